@@ -1,0 +1,35 @@
+#include <ctime>
+
+Clock::Clock(int64_t utcMilliseconds) : _utc(utcMilliseconds) {}
+
+int64_t Clock::DeviceNow() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+int64_t Clock::LocalOffsetSeconds(int64_t utcSeconds) const {
+    if (_offset != INT64_MIN) return _offset;
+    std::time_t moment = std::time_t(utcSeconds);
+    std::tm local{};
+    localtime_r(&moment, &local);
+    return local.tm_gmtoff;
+}
+
+void Clock::SetLocalOffset(int64_t seconds) { _offset = seconds; }
+
+void Clock::Frame(double seconds) {
+    _unscaledDelta = std::min(seconds, 0.25);
+    _delta = _unscaledDelta * _scale;
+    _unscaled += _unscaledDelta;
+    _game += _delta;
+    _frames++;
+    Sleep(seconds);
+}
+
+void Clock::Sleep(double seconds) {
+    _real += seconds;
+    _rest += seconds * 1000;
+    const int64_t whole = int64_t(_rest);
+    _rest -= double(whole);
+    _utc += whole;
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include <cstdint>
+
+/// All the time there is. The frame moves it; tests move it by hand. Seconds, unless a name says otherwise.
+class Clock {
+public:
+    /// Starts at the given moment of the device's wall clock, or at the real one.
+    explicit Clock(int64_t utcMilliseconds = DeviceNow());
+
+    /// Scaled: stands still while the game is paused.
+    double GameTime() const { return _game; }
+    double UnscaledTime() const { return _unscaled; }
+    /// Steady time since the start; goes on while the window is hidden.
+    double RealTime() const { return _real; }
+    /// Of the current frame.
+    double Delta() const { return _delta; }
+    double UnscaledDelta() const { return _unscaledDelta; }
+    int64_t FrameCount() const { return _frames; }
+
+    double TimeScale() const { return _scale; }
+    void SetTimeScale(double scale) { _scale = scale > 0 ? scale : 0; }
+
+    /// The device's wall clock; players can change it.
+    int64_t UtcMilliseconds() const { return _utc; }
+    int64_t UtcSeconds() const { return _utc / 1000; }
+    /// What to add to UTC for the local time of that moment.
+    int64_t LocalOffsetSeconds() const { return LocalOffsetSeconds(UtcSeconds()); }
+    int64_t LocalOffsetSeconds(int64_t utcSeconds) const;
+    void SetLocalOffset(int64_t seconds);
+
+    /// A frame of this length passes. Long frames count as a quarter second of game time, so that nothing jumps.
+    void Frame(double seconds);
+    /// Time without frames: the window was hidden, or a test turns the device clock.
+    void Sleep(double seconds);
+    void MoveUtc(int64_t milliseconds) { _utc += milliseconds; }
+
+    static int64_t DeviceNow();
+    static constexpr double Step = 0.02;  // the length of a physics step; drill damage is dealt per step
+
+private:
+    double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _rest = 0;
+    int64_t _utc, _frames = 0, _offset = INT64_MIN;
+};

@@ -1,0 +1,573 @@
+#include "engine/core/Json.h"
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+
+// ---- values
+
+namespace {
+const Json Nothing;
+const std::string NoText;
+const Json::List NoItems;
+const Json::Object NoMembers;
+constexpr int DeepestLevel = 512;
+}  // namespace
+
+Json::Json() : _value(nullptr) {}
+Json::Json(bool value) : _value(value) {}
+Json::Json(int value) : _value(int64_t(value)) {}
+Json::Json(int64_t value) : _value(value) {}
+Json::Json(uint64_t value) : _value(value) {
+    if (value <= uint64_t(INT64_MAX)) _value = int64_t(value);
+}
+Json::Json(double value) : _value(value) {}
+Json::Json(std::string value) : _value(std::move(value)) {}
+Json::Json(std::string_view value) : _value(std::string(value)) {}
+Json::Json(const char* value) : _value(std::string(value)) {}
+Json::Json(List value) : _value(std::move(value)) {}
+Json::Json(Object value) : _value(std::move(value)) {}
+Json Json::MakeObject() { return Json(Object{}); }
+Json Json::MakeObject(std::initializer_list<JsonMember> members) { return Json(Object(members)); }
+Json Json::MakeList() { return Json(List{}); }
+Json::Json(const Json&) = default;
+Json::Json(Json&&) noexcept = default;
+Json& Json::operator=(const Json&) = default;
+Json& Json::operator=(Json&&) noexcept = default;
+Json::~Json() = default;
+
+bool Json::IsNull() const { return std::holds_alternative<std::nullptr_t>(_value); }
+bool Json::IsBool() const { return std::holds_alternative<bool>(_value); }
+bool Json::IsWhole() const {
+    return std::holds_alternative<int64_t>(_value) || std::holds_alternative<uint64_t>(_value);
+}
+bool Json::IsNumber() const { return IsWhole() || std::holds_alternative<double>(_value); }
+bool Json::IsText() const { return std::holds_alternative<std::string>(_value); }
+bool Json::IsList() const { return std::holds_alternative<List>(_value); }
+bool Json::IsObject() const { return std::holds_alternative<Object>(_value); }
+
+bool Json::AsBool(bool otherwise) const {
+    const bool* value = std::get_if<bool>(&_value);
+    return value ? *value : otherwise;
+}
+int64_t Json::AsInt(int64_t otherwise) const {
+    if (const auto* value = std::get_if<int64_t>(&_value)) return *value;
+    if (std::holds_alternative<uint64_t>(_value)) return INT64_MAX;
+    if (const auto* value = std::get_if<double>(&_value)) {
+        if (std::isnan(*value)) return otherwise;
+        if (*value >= 9223372036854775807.0) return INT64_MAX;
+        return *value <= -9223372036854775808.0 ? INT64_MIN : int64_t(*value);
+    }
+    return otherwise;
+}
+uint64_t Json::AsUnsigned(uint64_t otherwise) const {
+    if (const auto* value = std::get_if<uint64_t>(&_value)) return *value;
+    if (!IsNumber()) return otherwise;
+    const int64_t value = AsInt();
+    return value < 0 ? otherwise : uint64_t(value);
+}
+double Json::AsDouble(double otherwise) const {
+    if (const auto* value = std::get_if<double>(&_value)) return *value;
+    if (const auto* value = std::get_if<int64_t>(&_value)) return double(*value);
+    if (const auto* value = std::get_if<uint64_t>(&_value)) return double(*value);
+    return otherwise;
+}
+const std::string& Json::AsText() const { return IsText() ? std::get<std::string>(_value) : NoText; }
+const Json::List& Json::Items() const { return IsList() ? std::get<List>(_value) : NoItems; }
+const Json::Object& Json::Members() const { return IsObject() ? std::get<Object>(_value) : NoMembers; }
+Json::List& Json::Items() {
+    if (!IsList()) _value = List{};
+    return std::get<List>(_value);
+}
+Json::Object& Json::Members() {
+    if (!IsObject()) _value = Object{};
+    return std::get<Object>(_value);
+}
+size_t Json::Size() const { return IsList() ? Items().size() : Members().size(); }
+
+const Json* Json::Find(std::string_view key) const {
+    for (const JsonMember& member : Members())
+        if (member.key == key) return &member.value;
+    return nullptr;
+}
+Json* Json::Find(std::string_view key) { return const_cast<Json*>(std::as_const(*this).Find(key)); }
+const Json& Json::operator[](std::string_view key) const {
+    const Json* found = Find(key);
+    return found ? *found : Nothing;
+}
+const Json& Json::operator[](size_t index) const { return index < Items().size() ? Items()[index] : Nothing; }
+Json& Json::Set(std::string_view key, Json value) {
+    if (Json* found = Find(key)) return *found = std::move(value);
+    Members().push_back({std::string(key), std::move(value)});
+    return Members().back().value;
+}
+bool Json::Remove(std::string_view key) {
+    return IsObject() && std::erase_if(Members(), [&](const JsonMember& m) { return m.key == key; }) > 0;
+}
+void Json::Append(Json value) { Items().push_back(std::move(value)); }
+bool Json::operator==(const Json& other) const { return _value == other._value; }
+
+const Json* Json::At(std::string_view path) const {
+    const Json* at = this;
+    for (const std::string_view step : Split(path, '.')) {
+        const Json* next = at->Find(step);
+        const auto index = ParseInt(step);
+        if (!next && index && *index >= 0 && size_t(*index) < at->Items().size()) next = &at->Items()[size_t(*index)];
+        if (!next) {
+            for (const Json& pair : (*at)["pairs"].Items()) {
+                const Json& key = pair["key"];
+                if (key.IsText() ? key.AsText() == step : index && key.IsNumber() && key.AsInt() == *index)
+                    next = &pair["value"];
+            }
+        }
+        if (!next) return nullptr;
+        at = next;
+    }
+    return at;
+}
+
+// ---- text
+
+namespace {
+/// Builds our values from the parser's events.
+struct Builder {
+    Json root;
+    std::vector<Json*> open;
+    std::string key, error;
+
+    Json* Put(Json value) {
+        if (open.empty()) return &(root = std::move(value));
+        Json& parent = *open.back();
+        if (parent.IsList()) return parent.Append(std::move(value)), &parent.Items().back();
+        // an object with the same name twice is a fault of its writer; the last one counts
+        parent.Members().push_back({std::move(key), std::move(value)});
+        return &parent.Members().back().value;
+    }
+    bool Open(Json value) {
+        if (open.size() >= DeepestLevel) return error = "too many levels", false;
+        open.push_back(Put(std::move(value)));
+        return true;
+    }
+    bool null() { return Put({}), true; }
+    bool boolean(bool v) { return Put(v), true; }
+    bool number_integer(int64_t v) { return Put(v), true; }
+    bool number_unsigned(uint64_t v) { return Put(v), true; }
+    bool number_float(double v, const std::string&) { return Put(v), true; }
+    bool string(std::string& v) { return Put(std::move(v)), true; }
+    bool binary(std::vector<uint8_t>&) { return false; }
+    bool start_object(size_t) { return Open(Json::MakeObject()); }
+    bool key_(std::string& v) { return key = std::move(v), true; }
+    bool end_object() { return open.pop_back(), true; }
+    bool start_array(size_t) { return Open(Json::MakeList()); }
+    bool end_array() { return open.pop_back(), true; }
+    bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& e) {
+        if (error.empty()) error = Format("at letter {0}: {1}", {at, e.what()});
+        return false;
+    }
+};
+/// The parser calls "key", which is also a member of ours.
+struct Events : Builder {
+    bool key(std::string& v) { return key_(v); }
+};
+
+void WriteText(std::string& out, std::string_view text) {
+    static constexpr char hex[] = "0123456789abcdef";
+    out += '"';
+    size_t from = 0;
+    for (size_t i = 0; i < text.size(); i++) {
+        const uint8_t c = uint8_t(text[i]);
+        if (c >= 0x20 && c != '"' && c != '\\') continue;
+        out.append(text, from, i - from);
+        from = i + 1;
+        switch (c) {
+            case '"': out += "\\\""; break;
+            case '\\': out += "\\\\"; break;
+            case '\n': out += "\\n"; break;
+            case '\r': out += "\\r"; break;
+            case '\t': out += "\\t"; break;
+            default:
+                out += "\\u00";
+                out += hex[c >> 4];
+                out += hex[c & 15];
+        }
+    }
+    out.append(text, from);
+    out += '"';
+}
+
+template <class N>
+void WriteNumber(std::string& out, N number) {
+    char buffer[40];
+    out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);
+}
+
+/// Not a number and infinity have no JSON form: they are written as texts, which every reader here takes back.
+template <class N>
+void WriteReal(std::string& out, N number) {
+    if (!std::isfinite(number)) {
+        WriteText(out, ToText(double(number)));
+        return;
+    }
+    const size_t from = out.size();
+    WriteNumber(out, number);
+    if (out.find_first_of(".e", from) == std::string::npos) out += ".0";  // stays a double for whoever reads it
+}
+
+/// The shared punctuation of both writers.
+struct Punctuation {
+    std::string out;
+    int indent = -1;
+    int depth = 0;
+    bool first = true;
+
+    void Line() {
+        if (indent < 0) return;
+        out += '\n';
+        out.append(size_t(indent * depth), ' ');
+    }
+    void Next() {
+        if (!first) out += ',';
+        if (depth) Line();
+        first = false;
+    }
+    void Key(std::string_view key) {
+        WriteText(out, key);
+        out += indent < 0 ? ":" : ": ";
+    }
+    void Open(char bracket) {
+        out += bracket;
+        depth++;
+        first = true;
+    }
+    void Close(char bracket) {
+        depth--;
+        if (!first) Line();
+        out += bracket;
+        first = false;
+    }
+    void Write(const Json& json) {
+        if (json.IsNull()) {
+            out += "null";
+        } else if (json.IsBool()) {
+            out += json.AsBool() ? "true" : "false";
+        } else if (json.IsWhole()) {
+            if (json.AsInt() == INT64_MAX)
+                WriteNumber(out, json.AsUnsigned());
+            else
+                WriteNumber(out, json.AsInt());
+        } else if (json.IsNumber()) {
+            WriteReal(out, json.AsDouble());
+        } else if (json.IsText()) {
+            WriteText(out, json.AsText());
+        } else if (json.IsList()) {
+            Open('[');
+            for (const Json& item : json.Items()) {
+                Next();
+                Write(item);
+            }
+            Close(']');
+        } else {
+            Open('{');
+            for (const JsonMember& member : json.Members()) {
+                Next();
+                Key(member.key);
+                Write(member.value);
+            }
+            Close('}');
+        }
+    }
+};
+}  // namespace
+
+Json Json::Parse(std::string_view text) {
+    Events events;
+    if (!nlohmann::json::sax_parse(text.begin(), text.end(), &events))
+        throw DataError("unreadable JSON " + (events.error.empty() ? "text" : events.error));
+    return std::move(events.root);
+}
+
+std::string Json::Dump(int indent) const {
+    Punctuation text;
+    text.indent = indent;
+    text.Write(*this);
+    return std::move(text.out);
+}
+
+// ---- records
+
+namespace {
+/// Straight to text, without values in between: a rich save is written in some milliseconds.
+class Writer final : public Fields {
+public:
+    explicit Writer(JsonStyle style) : _style(style) { _text.indent = style.indent; }
+    std::string Take() { return std::move(_text.out); }
+
+    void OnBool(std::string_view name, bool& value) override { Name(name), _text.out += value ? "true" : "false"; }
+    void OnInt(std::string_view name, int64_t& value, int64_t, int64_t) override {
+        Name(name), WriteNumber(_text.out, value);
+    }
+    void OnUnsigned(std::string_view name, uint64_t& value, uint64_t) override {
+        Name(name), WriteNumber(_text.out, value);
+    }
+    void OnDouble(std::string_view name, double& value, bool isFloat) override {
+        Name(name);
+        if (isFloat)
+            WriteReal(_text.out, float(value));
+        else
+            WriteReal(_text.out, value);
+    }
+    void OnText(std::string_view name, std::string& value) override { Name(name), WriteText(_text.out, value); }
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+        Name(name);
+        const std::string_view text = _style.enumNames && table ? table->Name(value) : std::string_view();
+        if (text.empty())
+            WriteNumber(_text.out, value);
+        else
+            WriteText(_text.out, text);
+    }
+    void OnRecord(std::string_view name, void* record, VisitRecord visit) override {
+        Name(name);
+        _text.Open('{');
+        visit(record, *this);
+        _text.Close('}');
+    }
+    void OnList(std::string_view name, void* list, const ListOps& ops) override {
+        Name(name);
+        _text.Open('[');
+        const size_t count = ops.size(list);
+        for (size_t i = 0; i < count; i++) ops.item(list, i, *this);
+        _text.Close(']');
+    }
+    void OnMap(std::string_view name, void* map, const MapOps& ops) override {
+        Name(name);
+        _text.Open('{');
+        const size_t count = ops.size(map);
+        for (size_t i = 0; i < count; i++) {
+            _text.Next();
+            _text.Key(ops.key(map, i));
+            _named = true;
+            ops.value(map, i, *this);
+        }
+        _text.Close('}');
+    }
+    void OnOptional(std::string_view name, void* optional, const OptionalOps& ops) override {
+        Name(name);
+        _named = true;
+        if (ops.has(optional))
+            ops.value(optional, *this);
+        else
+            Name(""), _text.out += "null";
+    }
+    void OnKind(std::string_view name, void* pointer, const KindOps& ops) override {
+        Name(name);
+        void* object = ops.get(pointer);
+        const KindTable::Kind* kind = object ? ops.table().Of(object) : nullptr;
+        if (!kind) {
+            _text.out += "null";
+            return;
+        }
+        _text.Open('{');
+        _text.Next();
+        _text.Key("Kind");
+        WriteText(_text.out, kind->name);
+        kind->visit(object, *this);
+        _text.Close('}');
+    }
+
+    void Root(void* record, VisitRecord visit) {
+        _named = true;
+        OnRecord("", record, visit);
+    }
+
+private:
+    void Name(std::string_view name) {
+        if (std::exchange(_named, false)) return;
+        _text.Next();
+        if (!name.empty()) _text.Key(name);
+    }
+    Punctuation _text;
+    JsonStyle _style;
+    bool _named = false;  // the value's place stands already
+};
+
+class Reader final : public Fields {
+public:
+    explicit Reader(Problems* problems) : _problems(problems) {}
+
+    void OnBool(std::string_view name, bool& value) override {
+        Scalar(name, "true or false", [&](const Json& json) {
+            if (json.IsNumber()) return value = json.AsDouble() != 0, true;
+            return json.IsBool() && (value = json.AsBool(), true);
+        });
+    }
+    void OnInt(std::string_view name, int64_t& value, int64_t min, int64_t max) override {
+        Scalar(name, "a whole number", [&](const Json& json) {
+            const Json number = Number(json);
+            if (!number.IsNumber() || !std::isfinite(number.AsDouble())) return false;
+            value = std::clamp(number.AsInt(), min, max);
+            return true;
+        });
+    }
+    void OnUnsigned(std::string_view name, uint64_t& value, uint64_t max) override {
+        Scalar(name, "a whole number", [&](const Json& json) {
+            const Json number = Number(json);
+            if (!number.IsNumber() || !std::isfinite(number.AsDouble())) return false;
+            value = std::min(number.AsUnsigned(), max);
+            return true;
+        });
+    }
+    void OnDouble(std::string_view name, double& value, bool) override {
+        Scalar(name, "a number", [&](const Json& json) {
+            const Json number = Number(json);
+            return number.IsNumber() && (value = number.AsDouble(), true);
+        });
+    }
+    void OnText(std::string_view name, std::string& value) override {
+        Scalar(name, "a text", [&](const Json& json) {
+            if (json.IsNull()) return value.clear(), true;
+            return json.IsText() && (value = json.AsText(), true);
+        });
+    }
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+        Scalar(name, "a known name or a number", [&](const Json& json) {
+            const auto known = table && json.IsText() ? table->Value(json.AsText()) : std::nullopt;
+            if (known) return value = *known, true;
+            const Json number = Number(json);
+            return number.IsNumber() && (value = number.AsInt(), true);
+        });
+    }
+    void OnRecord(std::string_view name, void* record, VisitRecord visit) override {
+        Inside(name, "an object", &Json::IsObject, [&](const Json&) { visit(record, *this); });
+    }
+    void OnList(std::string_view name, void* list, const ListOps& ops) override {
+        Inside(name, "a list", &Json::IsList, [&](const Json& json) {
+            ops.resize(list, json.Size());
+            for (size_t i = 0; i < json.Size(); i++) Item(json.Items()[i], "", i, [&] { ops.item(list, i, *this); });
+        });
+    }
+    void OnMap(std::string_view name, void* map, const MapOps& ops) override {
+        Inside(name, "an object", &Json::IsObject, [&](const Json& json) {
+            ops.clear(map);
+            for (const JsonMember& member : json.Members())
+                Item(member.value, member.key, 0, [&] {
+                    if (!ops.add(map, member.key, *this)) Tell("an unknown key");
+                });
+        });
+    }
+    void OnOptional(std::string_view name, void* optional, const OptionalOps& ops) override {
+        const Json* json = Get(name);
+        if (!json) return;
+        ops.set(optional, !json->IsNull());
+        if (!json->IsNull()) Item(*json, name, 0, [&] { ops.value(optional, *this); });
+    }
+    void OnKind(std::string_view name, void* pointer, const KindOps& ops) override {
+        const Json* json = Get(name);
+        if (!json) return;
+        ops.set(pointer, nullptr);
+        if (json->IsNull()) return;
+        Inside(name, "an object", &Json::IsObject, [&](const Json& object) {
+            const KindTable::Kind* kind = ops.table().Find(object["Kind"].AsText());
+            if (!kind) return Tell("unknown kind \"" + object["Kind"].AsText() + "\"");
+            void* made = kind->make();
+            ops.set(pointer, made);
+            kind->visit(made, *this);
+        });
+    }
+
+    void Root(const Json& json, void* record, VisitRecord visit) {
+        _item = &json;
+        OnRecord("", record, visit);
+    }
+
+private:
+    struct Step {
+        std::string_view name;
+        size_t index;
+    };
+
+    /// Numbers also come as texts: as keys of maps, or because JSON has no form for them.
+    static Json Number(const Json& json) {
+        if (!json.IsText()) return json;
+        if (const auto whole = ParseInt(json.AsText())) return Json(*whole);
+        if (const auto number = ParseDouble(json.AsText())) return Json(*number);
+        return {};
+    }
+
+    const Json* Get(std::string_view name) {
+        if (name.empty()) return _item;
+        // files mostly keep the order of the fields, so the next member is mostly the right one
+        const Json::Object& members = _object->Members();
+        if (_next < members.size() && members[_next].key == name) return &members[_next++].value;
+        for (size_t i = 0; i < members.size(); i++)
+            if (members[i].key == name) return _next = i + 1, &members[i].value;
+        return nullptr;
+    }
+    template <class F>
+    void Scalar(std::string_view name, const char* wanted, F take) {
+        const Json* json = Get(name);
+        if (!json || take(*json)) return;
+        _path.push_back({name, _index});
+        Tell(std::string("is not ") + wanted);
+        _path.pop_back();
+    }
+    template <class F>
+    void Inside(std::string_view name, const char* wanted, bool (Json::*test)() const, F visit) {
+        const Json* json = Get(name);
+        if (!json || json->IsNull()) return;
+        _path.push_back({name, _index});
+        if ((json->*test)()) {
+            const Json* object = std::exchange(_object, json);
+            const size_t next = std::exchange(_next, 0);
+            const Json* item = std::exchange(_item, nullptr);
+            visit(*json);
+            _object = object;
+            _next = next;
+            _item = item;
+        } else {
+            Tell(std::string("is not ") + wanted);
+        }
+        _path.pop_back();
+    }
+    template <class F>
+    void Item(const Json& json, std::string_view key, size_t index, F visit) {
+        const Json* item = std::exchange(_item, &json);
+        const size_t before = std::exchange(_index, index);
+        if (!key.empty()) _path.push_back({key, 0});
+        visit();
+        if (!key.empty()) _path.pop_back();
+        _item = item;
+        _index = before;
+    }
+    void Tell(std::string what) {
+        std::string place;
+        for (const Step& step : _path) {
+            if (step.name.empty() && place.empty() && &step == &_path.front()) continue;
+            if (!place.empty()) place += '.';
+            place += step.name.empty() ? std::to_string(step.index) : std::string(step.name);
+        }
+        what = place + ": " + what;
+        if (!_problems) throw DataError(what);
+        _problems->push_back(std::move(what));
+    }
+
+    const Json* _object = nullptr;
+    const Json* _item = nullptr;
+    size_t _next = 0, _index = 0;
+    std::vector<Step> _path;
+    Problems* _problems;
+};
+}  // namespace
+
+std::string WriteJson(const void* record, VisitRecord visit, JsonStyle style) {
+    Writer writer(style);
+    writer.Root(const_cast<void*>(record), visit);
+    return writer.Take();
+}
+
+void ReadJson(const Json& json, void* record, VisitRecord visit, Problems* problems) {
+    if (!json.IsObject()) throw DataError("the text is no JSON object");
+    Reader(problems).Root(json, record, visit);
+}
+
+void ReadJson(std::string_view text, void* record, VisitRecord visit, Problems* problems) {
+    ReadJson(Json::Parse(text), record, visit, problems);
+}

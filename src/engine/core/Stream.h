@@ -1,0 +1,264 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+class TaskHandle;
+
+/// Ends with its last owner, or earlier by hand.
+class [[nodiscard("keep it: the subscription ends with it")]] Subscription {
+public:
+    Subscription() = default;
+    /// Anything whose end is the end of the subscription.
+    explicit Subscription(std::shared_ptr<void> owned) : _owned(std::move(owned)) {}
+    Subscription(std::weak_ptr<void> core, uint64_t id) : _core(std::move(core)), _id(id) {}
+    Subscription(Subscription&& other) noexcept;
+    Subscription& operator=(Subscription&& other) noexcept;
+    ~Subscription();
+    void End();
+    bool IsLive() const { return _owned || !_core.expired(); }
+
+private:
+    std::shared_ptr<void> _owned;
+    std::weak_ptr<void> _core;
+    uint64_t _id = 0;
+};
+
+/// Several subscriptions with one end.
+class Subscriptions {
+public:
+    Subscriptions() = default;
+    Subscriptions(Subscriptions&&) = default;
+    Subscriptions& operator=(Subscriptions&&) = default;
+    ~Subscriptions();
+    Subscriptions& operator+=(Subscription subscription);
+    /// Ends them all; new ones can follow.
+    void Clear();
+    /// Ends them all; whatever is added later ends at once.
+    void Dispose();
+
+private:
+    std::vector<Subscription> _items;
+    bool _disposed = false;
+};
+
+/// A callable of one shape, whatever it hears. Streams are thin skins over it.
+class Handler {
+public:
+    Handler() = default;
+    template <class T, class F>
+    static Handler Of(F&& function) {
+        using D = std::decay_t<F>;
+        return Handler(new D(std::forward<F>(function)),
+                       [](void* self, const void* value) {
+                           if constexpr (std::is_void_v<T>)
+                               (*static_cast<D*>(self))();
+                           else
+                               (*static_cast<D*>(self))(*static_cast<const T*>(value));
+                       },
+                       [](void* self) { delete static_cast<D*>(self); });
+    }
+    Handler(void* self, void (*call)(void*, const void*), void (*destroy)(void*))
+        : _self(self, destroy), _call(call) {}
+    void operator()(const void* value) const { _call(_self.get(), value); }
+    explicit operator bool() const { return _self != nullptr; }
+
+private:
+    std::shared_ptr<void> _self;
+    void (*_call)(void*, const void*) = nullptr;
+};
+
+/// What stands behind every stream: somewhere to leave a handler.
+class StreamSource {
+public:
+    virtual ~StreamSource() = default;
+    virtual Subscription Subscribe(Handler handler) = 0;
+};
+using StreamCore = std::shared_ptr<StreamSource>;
+
+/// Untyped operators; the typed ones below only dress them.
+namespace Streams {
+StreamCore Where(StreamCore from, std::function<bool(const void*)> test);
+/// `map` hands each value on to the handler in its new shape.
+StreamCore Map(StreamCore from, std::function<void(const void*, const Handler&)> map);
+StreamCore First(StreamCore from);
+StreamCore Merge(std::vector<StreamCore> from);
+StreamCore ThrottleFirst(StreamCore from, double seconds);
+/// `keep` copies a value until the frame's end.
+StreamCore LastOfFrame(StreamCore from, std::function<std::shared_ptr<void>(const void*)> keep);
+StreamCore StartWith(StreamCore from, std::function<void(const Handler&)> first);
+StreamCore FromTask(std::function<TaskHandle(Handler)> start);
+}  // namespace Streams
+
+/// Something that can be heard: a subject, or what the operators made of one. Cheap to copy.
+template <class T = void>
+class Stream {
+public:
+    Stream() = default;
+    Stream(StreamCore core) : _core(std::move(core)) {}
+    template <class F>
+    Subscription Subscribe(F&& function) const {
+        return _core->Subscribe(Handler::Of<T>(std::forward<F>(function)));
+    }
+
+    template <class F>
+    Stream Where(F test) const {
+        if constexpr (std::is_void_v<T>)
+            return Streams::Where(_core, [test](const void*) { return test(); });
+        else
+            return Streams::Where(_core, [test](const void* v) { return test(*static_cast<const T*>(v)); });
+    }
+    template <class F>
+    auto Map(F map) const {
+        if constexpr (std::is_void_v<T>) {
+            using U = std::decay_t<std::invoke_result_t<F>>;
+            return Stream<U>(Streams::Map(_core, [map](const void*, const Handler& to) {
+                const U value = map();
+                to(&value);
+            }));
+        } else {
+            using U = std::decay_t<std::invoke_result_t<F, const T&>>;
+            return Stream<U>(Streams::Map(_core, [map](const void* v, const Handler& to) {
+                const U value = map(*static_cast<const T*>(v));
+                to(&value);
+            }));
+        }
+    }
+    /// Forgets the value: only that it happened.
+    Stream<void> Signal() const { return Stream<void>(_core); }
+    /// Ends after one notice.
+    Stream First() const { return Streams::First(_core); }
+    /// Hears either of them.
+    Stream Merge(const Stream& other) const { return Streams::Merge({_core, other._core}); }
+    /// After a notice, silent for this long (scaled game time).
+    Stream ThrottleFirst(double seconds) const { return Streams::ThrottleFirst(_core, seconds); }
+    /// One notice at the end of each frame that had any, with the last value.
+    Stream LastOfFrame() const {
+        if constexpr (std::is_void_v<T>)
+            return Streams::LastOfFrame(_core, [](const void*) { return std::make_shared<char>(); });
+        else
+            return Streams::LastOfFrame(_core, [](const void* v) -> std::shared_ptr<void> {
+                return std::make_shared<T>(*static_cast<const T*>(v));
+            });
+    }
+    /// Each new subscriber first hears this value.
+    template <class U = T>
+    Stream StartWith(U value) const {
+        return Streams::StartWith(_core, [value](const Handler& to) { to(&value); });
+    }
+    const StreamCore& Core() const { return _core; }
+
+protected:
+    StreamCore _core;
+};
+
+/// The untyped part of every subject.
+class SubjectCore final : public StreamSource, public std::enable_shared_from_this<SubjectCore> {
+public:
+    Subscription Subscribe(Handler handler) override;
+    void Raise(const void* value);
+    void Dispose();
+    bool IsHeard() const { return !_slots.empty(); }
+
+private:
+    friend class Subscription;
+    struct Slot {
+        uint64_t id;
+        Handler handler;
+    };
+    std::vector<Slot> _slots;
+    uint64_t _next = 1;
+    bool _disposed = false;
+};
+
+/// Raises notices, synchronously and in the order of subscription. Each notice reaches exactly those who were
+/// subscribed when it was raised, without those who left meanwhile. An error in one handler is logged, and the next
+/// one still hears. There is no replay.
+template <class T = void>
+class Subject : public Stream<T> {
+public:
+    Subject() : Stream<T>(std::make_shared<SubjectCore>()) {}
+    Subject(const Subject&) = delete;
+    ~Subject() { Dispose(); }
+    void Raise(const T& value) { Of().Raise(&value); }
+    /// Silent from now on.
+    void Dispose() { Of().Dispose(); }
+    bool IsHeard() const { return Of().IsHeard(); }
+
+private:
+    SubjectCore& Of() const { return static_cast<SubjectCore&>(*this->_core); }
+};
+template <>
+class Subject<void> : public Stream<void> {
+public:
+    Subject() : Stream<void>(std::make_shared<SubjectCore>()) {}
+    Subject(const Subject&) = delete;
+    ~Subject() { Dispose(); }
+    void Raise() { Of().Raise(nullptr); }
+    void Dispose() { Of().Dispose(); }
+    bool IsHeard() const { return Of().IsHeard(); }
+
+private:
+    SubjectCore& Of() const { return static_cast<SubjectCore&>(*_core); }
+};
+
+/// Also tells each new subscriber all that was raised before.
+template <class T>
+class ReplaySubject {
+public:
+    template <class F>
+    Subscription Subscribe(F function) {
+        for (size_t i = 0; i < _past.size(); i++) {
+            const T value = _past[i];
+            function(value);
+        }
+        return _subject.Subscribe(std::move(function));
+    }
+    void Raise(const T& value) {
+        _past.push_back(value);
+        _subject.Raise(value);
+    }
+
+private:
+    std::vector<T> _past;
+    Subject<T> _subject;
+};
+
+/// A value that tells when it changes. New subscribers hear the present value at once.
+template <class T>
+class Observable {
+public:
+    explicit Observable(T value = {}) : _value(std::move(value)) {}
+    const T& Get() const { return _value; }
+    /// An equal value is no change.
+    void Set(T value) {
+        if (_value == value) return;
+        _value = std::move(value);
+        const T now = _value;
+        _changed.Raise(now);
+    }
+    template <class F>
+    Subscription Subscribe(F function) {
+        const T now = _value;
+        function(now);
+        return _changed.Subscribe(std::move(function));
+    }
+    /// Changes only, without the present value.
+    const Stream<T>& Changed() const { return _changed; }
+
+private:
+    T _value;
+    Subject<T> _changed;
+};
+
+/// Once after so many seconds of game time, or of unscaled time.
+Stream<void> After(double seconds, bool unscaled = false);
+/// Again and again, first after one interval.
+Stream<void> Every(double seconds, bool unscaled = false);
+Stream<void> EveryFrame();
+Stream<void> EveryStep();

@@ -1,0 +1,156 @@
+#include <charconv>
+#include <cstdio>
+
+namespace {
+template <class N>
+std::string Chars(N number) {
+    char buffer[40];
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr};
+}
+template <class N>
+std::optional<N> ParseNumber(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    N value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
+    return value;
+}
+}  // namespace
+
+TextArg::TextArg(int64_t number) : _text(Chars(number)) {}
+TextArg::TextArg(uint64_t number) : _text(Chars(number)) {}
+TextArg::TextArg(double number) : _text(ToText(number)) {}
+
+std::string Format(std::string_view pattern, std::initializer_list<TextArg> values) {
+    std::string out;
+    out.reserve(pattern.size() + 16 * values.size());
+    for (size_t i = 0; i < pattern.size(); i++) {
+        if (pattern[i] == '{') {
+            size_t end = i + 1, index = 0;
+            while (end < pattern.size() && pattern[end] >= '0' && pattern[end] <= '9' && end - i < 4)
+                index = index * 10 + size_t(pattern[end++] - '0');
+            if (end > i + 1 && end < pattern.size() && pattern[end] == '}' && index < values.size()) {
+                out += values.begin()[index].Text();
+                i = end;
+                continue;
+            }
+        }
+        out += pattern[i];
+    }
+    return out;
+}
+
+std::string ToText(double number) {
+    if (std::isnan(number)) return "NaN";
+    if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
+    return Chars(number);
+}
+
+std::string ToText(double number, int decimals) {
+    char buffer[400];
+    return {buffer, size_t(std::snprintf(buffer, sizeof buffer, "%.*f", decimals, number))};
+}
+
+std::optional<double> ParseDouble(std::string_view text) {
+    if (text == "NaN") return std::numeric_limits<double>::quiet_NaN();
+    if (text == "Infinity") return std::numeric_limits<double>::infinity();
+    if (text == "-Infinity") return -std::numeric_limits<double>::infinity();
+    return ParseNumber<double>(text);
+}
+
+std::optional<int64_t> ParseInt(std::string_view text) { return ParseNumber<int64_t>(text); }
+
+std::optional<Colour> ParseColour(std::string_view text) {
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
+    uint32_t value = 0;
+    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+    return text.size() == 7 ? Colour::Hex(value) : Colour::Hex(value >> 8, float(value & 255) / 255);
+}
+
+std::optional<Vec2> ParseVec2(std::string_view text) {
+    const auto parts = Split(text, ',');
+    if (parts.empty() || parts.size() > 2) return {};
+    const auto x = ParseDouble(Trim(parts[0])), y = ParseDouble(Trim(parts.back()));
+    if (!x || !y) return {};
+    return Vec2{float(*x), float(*y)};
+}
+
+std::string_view Trim(std::string_view text) {
+    const auto from = text.find_first_not_of(" \t\r\n");
+    if (from == std::string_view::npos) return {};
+    return text.substr(from, text.find_last_not_of(" \t\r\n") - from + 1);
+}
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    if (text.empty()) return parts;
+    for (size_t from = 0;;) {
+        const size_t to = text.find(separator, from);
+        parts.push_back(text.substr(from, to - from));
+        if (to == std::string_view::npos) return parts;
+        from = to + 1;
+    }
+}
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
+    if (what.empty()) return text;
+    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size())
+        text.replace(at, what.size(), by);
+    return text;
+}
+
+std::string ToLower(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'A' && c <= 'Z') c = char(c + 32);
+    return out;
+}
+
+std::string ToUpper(std::string_view text) {
+    std::string out(text);
+    for (char& c : out)
+        if (c >= 'a' && c <= 'z') c = char(c - 32);
+    return out;
+}
+
+char32_t NextLetter(std::string_view text, size_t& at) {
+    const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0u; };
+    const uint32_t first = byte(at);
+    const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+    if (length == 1) return at++, char32_t(first);
+    char32_t letter = length ? first & (0x7Fu >> length) : 0;
+    for (int i = 1; i < length; i++) {
+        if (byte(at + size_t(i)) >> 6 != 2) return at++, U'\uFFFD';
+        letter = letter << 6 | (byte(at + size_t(i)) & 63);
+    }
+    constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+    if (!length || letter < least[length] || letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000))
+        return at++, U'\uFFFD';
+    at += size_t(length);
+    return letter;
+}
+
+void AppendLetter(std::string& text, char32_t letter) {
+    if (letter < 0x80) {
+        text += char(letter);
+    } else if (letter < 0x800) {
+        text += char(0xC0 | letter >> 6);
+        text += char(0x80 | (letter & 63));
+    } else if (letter < 0x10000) {
+        text += char(0xE0 | letter >> 12);
+        text += char(0x80 | (letter >> 6 & 63));
+        text += char(0x80 | (letter & 63));
+    } else {
+        text += char(0xF0 | letter >> 18);
+        text += char(0x80 | (letter >> 12 & 63));
+        text += char(0x80 | (letter >> 6 & 63));
+        text += char(0x80 | (letter & 63));
+    }
+}
+
+size_t LetterCount(std::string_view text) {
+    size_t count = 0;
+    for (size_t at = 0; at < text.size(); count++) NextLetter(text, at);
+    return count;
+}
