@@ -80,8 +80,8 @@ bool Container::IsStarted() const { return _state->started; }
 Container* Container::Parent() const { return _state->parent.get(); }
 const std::string& Container::Name() const { return _state->name; }
 
-Container::Entry& Container::Add(TypeId type, std::string_view id, std::unique_ptr<Maker> maker,
-                                 void (*destroy)(void*), const Lifecycle& life, const char* typeName) {
+Container::Entry& Container::Add(TypeId type, std::string_view id, std::unique_ptr<Maker> maker, void (*destroy)(void*),
+                                 const Lifecycle& life, const char* typeName) {
     auto entry = std::make_unique<Entry>();
     entry->type = type;
     entry->id = id;

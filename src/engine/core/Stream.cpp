@@ -87,13 +87,12 @@ public:
 private:
     std::function<Subscription(Handler)> _subscribe;
 };
-StreamCore Make(std::function<Subscription(Handler)> subscribe) {
-    return std::make_shared<Made>(std::move(subscribe));
-}
+StreamCore Make(std::function<Subscription(Handler)> subscribe) { return std::make_shared<Made>(std::move(subscribe)); }
 template <class F>
 Handler Raw(F function) {
-    return Handler(new F(std::move(function)), [](void* self, const void* v) { (*static_cast<F*>(self))(v); },
-                   [](void* self) { delete static_cast<F*>(self); });
+    return Handler(
+        new F(std::move(function)), [](void* self, const void* v) { (*static_cast<F*>(self))(v); },
+        [](void* self) { delete static_cast<F*>(self); });
 }
 }  // namespace
 

@@ -54,17 +54,17 @@ public:
     template <class T, class F>
     static Handler Of(F&& function) {
         using D = std::decay_t<F>;
-        return Handler(new D(std::forward<F>(function)),
-                       [](void* self, const void* value) {
-                           if constexpr (std::is_void_v<T>)
-                               (*static_cast<D*>(self))();
-                           else
-                               (*static_cast<D*>(self))(*static_cast<const T*>(value));
-                       },
-                       [](void* self) { delete static_cast<D*>(self); });
+        return Handler(
+            new D(std::forward<F>(function)),
+            [](void* self, const void* value) {
+                if constexpr (std::is_void_v<T>)
+                    (*static_cast<D*>(self))();
+                else
+                    (*static_cast<D*>(self))(*static_cast<const T*>(value));
+            },
+            [](void* self) { delete static_cast<D*>(self); });
     }
-    Handler(void* self, void (*call)(void*, const void*), void (*destroy)(void*))
-        : _self(self, destroy), _call(call) {}
+    Handler(void* self, void (*call)(void*, const void*), void (*destroy)(void*)) : _self(self, destroy), _call(call) {}
     void operator()(const void* value) const { _call(_self.get(), value); }
     explicit operator bool() const { return _self != nullptr; }
 

@@ -197,9 +197,7 @@ void TaskLoop::Frame(double gameSeconds, double realSeconds) {
             case Wait::Frames: due = --wait._amount <= 0; break;
             case Wait::GameSeconds: due = (wait._amount -= gameSeconds) <= 1e-9; break;
             case Wait::RealSeconds: due = (wait._amount -= realSeconds) <= 1e-9; break;
-            case Wait::Test:
-                try {
-                    due = wait._test(wait._self);
+            case Wait::Test: try { due = wait._test(wait._self);
                 } catch (...) {
                     LogCurrentError("[Task] the test of a wait failed");
                 }

@@ -1,0 +1,242 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Container.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Stream.h"
+
+class World;
+class Object;
+class Component;
+
+/// Where a component's type stands in the frame: only hooks that a type has are ever called.
+struct ComponentType {
+    std::string name;
+    const std::type_info* type = nullptr;
+    Component* (*make)() = nullptr;
+    VisitRecord visit = nullptr;  // gets a Component*
+    void (*inject)(Component*, Container&) = nullptr;
+    bool updates = false, lateUpdates = false, fixedUpdates = false;
+    bool isElement = false;  // in a template its tag makes an object of its own
+};
+template <class T>
+const ComponentType& ComponentTypeOf();
+
+/// What an object does. Its settings are its FIELDS; its services come through an optional method
+/// `void Inject(Clock& clock, ShipService& ship)`, called at each instantiation and each take from a pool.
+/// Hooks are public, so that the engine sees which ones a type has. An error in a hook is logged, and the frame goes
+/// on.
+class Component {
+public:
+    Component() = default;
+    Component(const Component&) = delete;
+    virtual ~Component() = default;
+
+    /// Once, when all of its template stands and is injected.
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnDisabled() {}
+    /// Before the first frame in which the object is active.
+    virtual void OnStart() {}
+    virtual void OnUpdate() {}
+    virtual void OnLateUpdate() {}
+    virtual void OnFixedUpdate() {}
+    /// At the end of the frame in which it was destroyed.
+    virtual void OnDestroyed() {}
+
+    Object& Owner() const { return *_owner; }
+    const std::string& Name() const;
+    World& GetWorld() const;
+    /// Enabled, alive, and all objects around it are active.
+    bool IsActive() const { return _isActive; }
+    bool IsEnabled() const { return _isEnabled; }
+    void SetEnabled(bool enabled);
+    /// The object's own switch, for views: button->SetActive(false).
+    void SetActive(bool active);
+    void Destroy();
+    template <class T>
+    T* Get() const;
+    const ComponentType& Type() const { return *_type; }
+
+private:
+    friend class Object;
+    friend class World;
+    Object* _owner = nullptr;
+    const ComponentType* _type = nullptr;
+    bool _isEnabled = true, _isActive = false, _isStarted = false, _isCreated = false;
+};
+
+/// A node of the tree: a name, a place, and components that do something there. Objects are made by templates or by
+/// AddChild, and belong to their parent. Order among siblings is drawing order.
+class Object {
+public:
+    Object(const Object&) = delete;
+    ~Object();
+
+    Object& AddChild(std::string name = {});
+    /// Also sets free a child that is to be kept elsewhere. Local values stay unless the place in the world does.
+    void SetParent(Object& parent, bool keepWorldPlace = false);
+    void SetSiblingIndex(size_t index);
+    /// It leaves its parent at once, and every handle tells that it is gone; it is freed at the frame's end.
+    void Destroy();
+    void DestroyChildren();
+    bool IsDying() const { return _isDying; }
+
+    template <class T>
+    T& Add() {
+        return static_cast<T&>(Add(ComponentTypeOf<T>(), nullptr));
+    }
+    /// Injected from this container before its created hook.
+    template <class T>
+    T& Add(Container& services) {
+        return static_cast<T&>(Add(ComponentTypeOf<T>(), &services));
+    }
+    /// The first component that is a T, or null.
+    template <class T>
+    T* Get() const {
+        for (const auto& component : _components)
+            if (T* found = dynamic_cast<T*>(component.get())) return found;
+        return nullptr;
+    }
+    template <class T>
+    T* GetInParents() const {
+        for (const Object* at = this; at; at = at->_parent)
+            if (T* found = at->Get<T>()) return found;
+        return nullptr;
+    }
+    /// In this object and all below it, in tree order.
+    template <class T>
+    std::vector<T*> GetAll() const {
+        std::vector<T*> all;
+        Collect(&all, [](void* to, Component* component) {
+            if (T* found = dynamic_cast<T*>(component)) static_cast<std::vector<T*>*>(to)->push_back(found);
+        });
+        return all;
+    }
+    const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+    const std::string& Name() const { return _name; }
+    void SetName(std::string name) { _name = std::move(name); }
+    const std::string& Tag() const { return _tag; }
+    void SetTag(std::string tag) { _tag = std::move(tag); }
+    /// An index into the physics layers.
+    int Layer() const { return _layer; }
+    void SetLayer(int layer);
+    Object* Parent() const { return _parent; }
+    const std::vector<Object*>& Children() const { return _children; }
+    /// The nearest one below it with this name; "header/title" steps down.
+    Object* Find(std::string_view name) const;
+    World& GetWorld() const { return *_world; }
+
+    /// Its own switch; it is active only with all objects around it.
+    void SetActive(bool active);
+    bool IsActiveSelf() const { return _isActiveSelf; }
+    bool IsActive() const { return _isActive; }
+
+    Vec2 Position() const { return _position; }
+    float Rotation() const { return _rotation; }
+    Vec2 Scale() const { return _scale; }
+    void SetPosition(Vec2 position) { _position = position, Moved(); }
+    void SetRotation(float degrees) { _rotation = degrees, Moved(); }
+    void SetScale(Vec2 scale) { _scale = scale, Moved(); }
+    void SetScale(float scale) { SetScale({scale, scale}); }
+    Transform Local() const { return Transform::Of(_position, _rotation, _scale); }
+    Transform ToWorld() const { return _parent ? _parent->ToWorld() * Local() : Local(); }
+    Vec2 WorldPosition() const { return _parent ? _parent->ToWorld() * _position : _position; }
+    float WorldRotation() const { return _parent ? _parent->WorldRotation() + _rotation : _rotation; }
+    Vec2 WorldScale() const { return _parent ? _parent->WorldScale() * _scale : _scale; }
+    void SetWorldPosition(Vec2 position);
+    void SetWorldRotation(float degrees);
+
+    /// Slot and age of the handles that name it.
+    uint64_t Id() const { return _id; }
+
+private:
+    friend class World;
+    friend class Component;
+    friend class Templates;
+    Object(World& world, Object* parent, std::string name);
+    Component& Add(const ComponentType& type, Container* services);
+    Component& Attach(const ComponentType& type);
+    void Created();
+    void RefreshActive();
+    void Collect(void* to, void (*take)(void*, Component*)) const;
+    void Moved();
+    void Leave();
+
+    World* _world;
+    Object* _parent = nullptr;
+    std::vector<Object*> _children;
+    std::vector<std::unique_ptr<Component>> _components;
+    std::string _name, _tag;
+    Vec2 _position, _scale{1, 1};
+    float _rotation = 0;
+    int _layer = 0;
+    uint64_t _id = 0;
+    bool _isActiveSelf = true, _isActive = false, _isDying = false;
+};
+
+/// A weak handle: to an object, or to one of its components. Ask it before every use.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(T* target);
+    Ref(T& target) : Ref(&target) {}
+    /// Null once the object is destroyed.
+    T* Get() const;
+    explicit operator bool() const { return Get() != nullptr; }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    bool operator==(const Ref&) const = default;
+
+private:
+    T* _target = nullptr;
+    uint64_t _id = 0;
+};
+
+namespace Handles {
+bool IsLive(uint64_t id);
+}  // namespace Handles
+template <class T>
+Ref<T>::Ref(T* target) : _target(target) {
+    if constexpr (std::is_base_of_v<Component, T>)
+        _id = target ? target->Owner().Id() : 0;
+    else
+        _id = target ? target->Id() : 0;
+}
+template <class T>
+T* Ref<T>::Get() const {
+    return _target && Handles::IsLive(_id) ? _target : nullptr;
+}
+
+template <class T>
+T* Component::Get() const {
+    return _owner->Get<T>();
+}
+
+template <class T>
+const ComponentType& ComponentTypeOf() {
+    static const ComponentType type = [] {
+        ComponentType t;
+        t.type = &typeid(T);
+        if constexpr (std::is_default_constructible_v<T>) t.make = []() -> Component* { return new T; };
+        if constexpr (requires(T& o, Fields& f) { o.VisitFields(f); })
+            t.visit = [](void* self, Fields& f) { static_cast<T*>(static_cast<Component*>(self))->VisitFields(f); };
+        if constexpr (requires { &T::Inject; })
+            t.inject = [](Component* self, Container& services) { services.Inject(static_cast<T&>(*self)); };
+        using None = void (Component::*)();
+        t.updates = !std::is_same_v<decltype(&T::OnUpdate), None>;
+        t.lateUpdates = !std::is_same_v<decltype(&T::OnLateUpdate), None>;
+        t.fixedUpdates = !std::is_same_v<decltype(&T::OnFixedUpdate), None>;
+        if constexpr (requires { T::IsElement; }) t.isElement = T::IsElement;
+        return t;
+    }();
+    return type;
+}

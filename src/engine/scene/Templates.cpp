@@ -1,0 +1,511 @@
+#include "engine/scene/Templates.h"
+
+#include <cxxabi.h>
+#include <map>
+#include <pugixml.hpp>
+
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+#include "engine/scene/World.h"
+
+namespace {
+struct Setting {
+    std::string name, value;
+};
+struct ComponentNode {
+    const ComponentType* type;
+    std::vector<Setting> settings;
+    std::string place;   // "views/Menu.xml, line 12"
+    bool isOwn = false;  // has a tag, and so settings, of its own; the others share those of their object
+};
+std::map<std::string, const ComponentType*, std::less<>>& Types() {
+    static auto* types = new std::map<std::string, const ComponentType*, std::less<>>;
+    return *types;
+}
+std::string TypeName(const char* mangled) {
+    int status = 0;
+    char* text = abi::__cxa_demangle(mangled, nullptr, nullptr, &status);
+    std::string name = text ? text : mangled;
+    std::free(text);
+    return name;
+}
+}  // namespace
+
+struct TemplateNode {
+    std::string name, tag;
+    std::optional<int> layer;
+    std::optional<Vec2> position, scale;
+    float rotation = 0;
+    bool active = true;
+    std::vector<ComponentNode> components;
+    std::vector<TemplateNode> children;
+};
+
+// ---- from XML to nodes
+
+namespace {
+/// One parsed file, with its text for line numbers.
+struct XmlFile {
+    std::string name, text;
+    pugi::xml_document document;
+
+    explicit XmlFile(std::string file) : name(std::move(file)), text(Assets::Read(name)) {
+        const auto result = document.load_buffer(text.data(), text.size());
+        if (!result) throw DataError(Format("{0}: {1}", {Place(size_t(result.offset)), result.description()}));
+    }
+    std::string Place(size_t offset) const {
+        const auto end = text.begin() + long(std::min(offset, text.size()));
+        return Format("{0}, line {1}", {name, int64_t(std::count(text.begin(), end, '\n') + 1)});
+    }
+    std::string Place(const pugi::xml_node& node) const {
+        return Place(size_t(std::max<ptrdiff_t>(0, node.offset_debug())));
+    }
+};
+
+struct Part {
+    const XmlFile* file;
+    pugi::xml_node node;
+};
+
+/// What braces mean inside a part: the attributes of the place where it is used.
+struct Scope {
+    const std::vector<Setting>* values = nullptr;
+    std::vector<std::string>* used = nullptr;
+    const XmlFile* childrenFile = nullptr;
+    pugi::xml_node children;
+    const Scope* childrenScope = nullptr;
+
+    const std::string* Find(std::string_view name) const {
+        if (used) used->emplace_back(name);
+        if (values)
+            for (const Setting& value : *values)
+                if (value.name == name) return &value.value;
+        return nullptr;
+    }
+};
+
+/// Fills in the braces. Nothing if the whole text is one absent value.
+std::optional<std::string> Fill(std::string_view text, const Scope& scope) {
+    if (!scope.values || text.find('{') == std::string_view::npos) return std::string(text);
+    std::string out;
+    bool isMissing = false;
+    for (size_t at = 0; at < text.size();) {
+        const size_t end = text[at] == '{' ? text.find('}', at) : std::string_view::npos;
+        const auto inside = end == std::string_view::npos ? std::string_view() : text.substr(at + 1, end - at - 1);
+        if (inside.empty() || std::isdigit(uint8_t(inside[0]))) {  // "{0}" belongs to the text itself
+            out += text[at++];
+            continue;
+        }
+        const size_t bar = inside.find('|');
+        if (const std::string* value = scope.Find(inside.substr(0, bar)))
+            out += *value;
+        else if (bar != std::string_view::npos)
+            out += inside.substr(bar + 1);
+        else
+            isMissing = true;
+        at = end + 1;
+    }
+    if (isMissing && out.empty()) return {};
+    return out;
+}
+
+class Builder {
+public:
+    explicit Builder(const std::map<std::pair<std::string, std::string>, Part>& parts) : _parts(parts) {}
+
+    /// Adds the node's object, or joins its component to `parent`.
+    void Add(const XmlFile& file, const pugi::xml_node& xml, const Scope& scope, TemplateNode& parent, int depth = 0) {
+        if (xml.type() != pugi::node_element) return;
+        const std::string place = file.Place(xml);
+        if (depth > 40) throw DataError(place + ": parts use one another in a circle");
+        if (std::string_view(xml.name()) == "children") {
+            for (const auto& child : scope.children.children())
+                Add(*scope.childrenFile, child, *scope.childrenScope, parent, depth + 1);
+            return;
+        }
+        std::vector<Setting> settings;
+        std::string style;
+        for (const auto& attribute : xml.attributes()) {
+            auto value = Fill(attribute.value(), scope);
+            const std::string_view name = attribute.name();
+            if (name == "if") {
+                if (!value || value->empty() || *value == "false") return;
+            } else if (name == "style") {
+                style = value.value_or("");
+            } else if (value) {
+                settings.push_back({std::string(name), std::move(*value)});
+            }
+        }
+        if (const std::string_view text = Trim(xml.child_value()); !text.empty())
+            if (auto value = Fill(text, scope)) settings.push_back({"text", std::move(*value)});
+
+        const auto type = Types().find(std::string_view(xml.name()));
+        const auto part = _parts.find({xml.name(), style});
+        if (part != _parts.end() && (!style.empty() || type == Types().end()))
+            return AddPart(file, xml, scope, part->second, settings, parent, depth);
+        if (!style.empty()) throw DataError(Format("{0}: <{1}> has no style \"{2}\"", {place, xml.name(), style}));
+        const bool isObject = std::string_view(xml.name()) == "object";
+        if (!isObject && type == Types().end())
+            throw DataError(Format("{0}: there is no element <{1}>", {place, xml.name()}));
+        if (!isObject && !type->second->isElement) {
+            parent.components.push_back({type->second, std::move(settings), place, true});
+            return;
+        }
+        TemplateNode node;
+        const ComponentType* joined = nullptr;
+        std::erase_if(settings, [&](const Setting& s) {
+            if (s.name == "class") {
+                const auto found = Types().find(s.value);
+                if (found == Types().end()) throw DataError(Format("{0}: unknown class \"{1}\"", {place, s.value}));
+                joined = found->second;
+                return true;
+            }
+            return TakeObjectSetting(s, node, place);
+        });
+        if (!isObject) node.components.push_back({type->second, {}, place});
+        if (joined) node.components.push_back({joined, {}, place});
+        if (node.components.empty() && !settings.empty())
+            throw DataError(Format("{0}: unknown setting \"{1}\"", {place, settings[0].name}));
+        for (ComponentNode& component : node.components) component.settings = settings;
+        for (const auto& child : xml.children()) Add(file, child, scope, node, depth + 1);
+        parent.children.push_back(std::move(node));
+    }
+
+private:
+    void AddPart(const XmlFile& file, const pugi::xml_node& xml, const Scope& scope, const Part& part,
+                 const std::vector<Setting>& settings, TemplateNode& parent, int depth) {
+        std::vector<std::string> used;
+        const Scope inner{&settings, &used, &file, xml, &scope};
+        const size_t before = parent.children.size();
+        for (const auto& child : part.node.children()) Add(*part.file, child, inner, parent, depth + 1);
+        if (parent.children.size() == before) return;
+        TemplateNode& first = parent.children[before];
+        const std::string place = file.Place(xml);
+        for (const Setting& setting : settings) {
+            if (std::find(used.begin(), used.end(), setting.name) != used.end()) continue;
+            if (setting.name == "class") {
+                const auto found = Types().find(setting.value);
+                if (found == Types().end())
+                    throw DataError(Format("{0}: unknown class \"{1}\"", {place, setting.value}));
+                first.components.push_back(
+                    {found->second, first.components.empty() ? std::vector<Setting>{} : first.components[0].settings,
+                     place});
+                continue;
+            }
+            if (TakeObjectSetting(setting, first, place)) continue;
+            for (ComponentNode& component : first.components) {
+                if (component.isOwn) continue;
+                std::erase_if(component.settings, [&](const Setting& s) { return s.name == setting.name; });
+                component.settings.push_back(setting);
+            }
+        }
+    }
+
+    static bool TakeObjectSetting(const Setting& s, TemplateNode& node, const std::string& place) {
+        const auto need = [&](auto value) {
+            if (!value) throw DataError(Format("{0}: {1}=\"{2}\" cannot be read", {place, s.name, s.value}));
+            return *value;
+        };
+        if (s.name == "name")
+            node.name = s.value;
+        else if (s.name == "tag")
+            node.tag = s.value;
+        else if (s.name == "layer")
+            node.layer = int(need(ParseInt(s.value)));
+        else if (s.name == "active")
+            node.active = s.value != "false";
+        else if (s.name == "position")
+            node.position = need(ParseVec2(s.value));
+        else if (s.name == "scale")
+            node.scale = need(ParseVec2(s.value));
+        else if (s.name == "rotation")
+            node.rotation = float(need(ParseDouble(s.value)));
+        else
+            return false;
+        return true;
+    }
+
+    const std::map<std::pair<std::string, std::string>, Part>& _parts;
+};
+
+// ---- from settings to a component's fields
+
+class SettingReader final : public Fields {
+public:
+    SettingReader(const ComponentNode& node, Object& object, std::vector<bool>& known)
+        : _node(node), _object(object), _known(known) {}
+
+    void OnBool(std::string_view name, bool& value) override {
+        if (const auto* text = Find(name)) {
+            if (*text != "true" && *text != "false") Fail(name, *text, "true or false");
+            value = *text == "true";
+        }
+    }
+    void OnInt(std::string_view name, int64_t& value, int64_t min, int64_t max) override {
+        if (const auto* text = Find(name)) {
+            const auto number = ParseInt(*text);
+            if (!number || *number < min || *number > max) Fail(name, *text, "a whole number");
+            value = *number;
+        }
+    }
+    void OnUnsigned(std::string_view name, uint64_t& value, uint64_t max) override {
+        int64_t number = int64_t(value);
+        OnInt(name, number, 0, int64_t(std::min(max, uint64_t(INT64_MAX))));
+        value = uint64_t(number);
+    }
+    void OnDouble(std::string_view name, double& value, bool) override {
+        if (const auto* text = Find(name)) {
+            const auto number = ParseDouble(*text);
+            if (!number) Fail(name, *text, "a number");
+            value = *number;
+        }
+    }
+    void OnText(std::string_view name, std::string& value) override {
+        if (const auto* text = Find(name)) value = *text;
+    }
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+        if (const auto* text = Find(name)) {
+            const auto known = table ? table->Value(*text) : ParseInt(*text);
+            if (!known) Fail(name, *text, "a known name");
+            value = *known;
+        }
+    }
+    void OnVec2(std::string_view name, Vec2& value) override {
+        if (const auto* text = Find(name)) {
+            const auto read = ParseVec2(*text);
+            if (!read) Fail(name, *text, "a pair like 12,34");
+            value = *read;
+        }
+    }
+    void OnColour(std::string_view name, Colour& value) override {
+        if (const auto* text = Find(name)) {
+            const auto read = ParseColour(*text);
+            if (!read) Fail(name, *text, "a colour like #FFB23D");
+            value = *read;
+        }
+    }
+    /// "settings.speed" reaches into a record.
+    void OnRecord(std::string_view name, void* record, VisitRecord visit) override {
+        const std::string outer = std::exchange(_prefix, _prefix + std::string(Plain(name)) + ".");
+        visit(record, *this);
+        _prefix = outer;
+    }
+    void OnList(std::string_view name, void* list, const ListOps& ops) override {
+        const auto* text = Find(name);
+        if (!text) return;
+        const auto items = Split(*text, ';');
+        ops.resize(list, items.size());
+        for (size_t i = 0; i < items.size(); i++) {
+            _item = Trim(items[i]);
+            ops.item(list, i, *this);
+        }
+        _item.reset();
+    }
+    void OnMap(std::string_view name, void* map, const MapOps& ops) override {
+        const auto* text = Find(name);
+        if (!text) return;
+        ops.clear(map);
+        for (const std::string_view item : Split(*text, ';')) {
+            const size_t colon = item.find(':');
+            if (colon == std::string_view::npos) Fail(name, *text, "a map like a:1;b:2");
+            _item = Trim(item.substr(colon + 1));
+            if (!ops.add(map, Trim(item.substr(0, colon)), *this)) Fail(name, *text, "a map with known keys");
+        }
+        _item.reset();
+    }
+    void OnOptional(std::string_view name, void* optional, const OptionalOps& ops) override {
+        const auto* text = Find(name);
+        if (!text) return;
+        ops.set(optional, true);
+        _item = *text;
+        ops.value(optional, *this);
+        _item.reset();
+    }
+    void OnKind(std::string_view name, void*, const KindOps&) override {
+        if (const auto* text = Find(name)) Fail(name, *text, "possible here");
+    }
+    void OnPart(std::string_view name, void* slot, const PartOps& ops) override {
+        const auto* text = Find(name);
+        const std::string wanted(text ? std::string_view(*text) : Plain(name));
+        if (ops.isList) {
+            const auto walk = [&](auto& self, Object& object) -> void {
+                for (Object* child : object.Children()) {
+                    if (child->Name() == wanted) Take(*child, slot, ops);
+                    self(self, *child);
+                }
+            };
+            return walk(walk, _object);
+        }
+        if (Object* part = _object.Find(wanted); part && Take(*part, slot, ops)) return;
+        if (ops.isOptional) return;
+        throw DataError(Format("{0}: {1} needs a part \"{2}\" of type {3}",
+                               {_node.place, TypeName(_node.type->type->name()), wanted, TypeName(ops.typeName())}));
+    }
+
+private:
+    static bool Take(Object& part, void* slot, const PartOps& ops) {
+        for (const auto& component : part.Components())
+            if (ops.set(slot, component.get())) return true;
+        return false;
+    }
+    /// A private member `_speed` is set as "speed".
+    static std::string_view Plain(std::string_view name) { return name.substr(name.starts_with('_') ? 1 : 0); }
+    const std::string* Find(std::string_view name) {
+        if (name.empty()) return _item ? &(_itemText = std::string(*_item)) : nullptr;
+        const std::string_view plain = Plain(name);
+        for (size_t i = 0; i < _node.settings.size(); i++) {
+            std::string_view setting = _node.settings[i].name;
+            if (!_prefix.empty()) {
+                if (!setting.starts_with(_prefix)) continue;
+                setting.remove_prefix(_prefix.size());
+            }
+            if (setting != plain) continue;
+            _known[i] = true;
+            return &_node.settings[i].value;
+        }
+        return nullptr;
+    }
+    [[noreturn]] void Fail(std::string_view name, std::string_view text, const char* wanted) const {
+        throw DataError(Format("{0}: {1}=\"{2}\" is not {3}", {_node.place, name, text, wanted}));
+    }
+
+    const ComponentNode& _node;
+    Object& _object;
+    std::vector<bool>& _known;
+    std::string _prefix, _itemText;
+    std::optional<std::string_view> _item;
+};
+
+void RefuseUnknown(const ComponentNode& component, const std::vector<bool>& known) {
+    for (size_t i = 0; i < known.size(); i++)
+        if (!known[i])
+            throw DataError(Format("{0}: unknown setting \"{1}\"", {component.place, component.settings[i].name}));
+}
+
+void Configure(const TemplateNode& node, Object& object) {
+    std::vector<bool> shared, own;
+    const ComponentNode* first = nullptr;
+    for (size_t i = 0; i < node.components.size(); i++) {
+        const ComponentNode& component = node.components[i];
+        if (!component.isOwn && !std::exchange(first, &component)) shared.assign(component.settings.size(), false);
+        if (component.isOwn) own.assign(component.settings.size(), false);
+        SettingReader reader(component, object, component.isOwn ? own : shared);
+        if (component.type->visit) component.type->visit(object.Components()[i].get(), reader);
+        if (component.isOwn) RefuseUnknown(component, own);
+    }
+    if (first) RefuseUnknown(*first, shared);
+}
+}  // namespace
+
+// ---- the service
+
+struct Templates::Files {
+    std::map<std::string, std::string, std::less<>> paths;  // "Menu" → "views/menu/Menu.xml"
+    std::vector<std::unique_ptr<XmlFile>> partFiles;
+    std::map<std::pair<std::string, std::string>, Part> parts;
+    std::map<std::string, std::unique_ptr<TemplateNode>, std::less<>> nodes;
+
+    Files() {
+        for (const std::string& file : ::Files::List(Assets::Path("views"), ".xml")) {
+            const std::string path = "views/" + file;
+            if (file.starts_with("parts/")) {
+                ReadParts(path);
+                continue;
+            }
+            const size_t slash = path.rfind('/');
+            const std::string name = path.substr(slash + 1, path.size() - slash - 5);
+            const auto [old, isNew] = paths.emplace(name, path);
+            if (!isNew) Log::Error(Format("[Templates] {0} and {1} have the same name", {old->second, path}));
+        }
+    }
+    void ReadParts(const std::string& path) {
+        auto file = std::make_unique<XmlFile>(path);
+        for (const auto& part : file->document.document_element().children("part"))
+            parts[{part.attribute("tag").value(), part.attribute("style").value()}] = {file.get(), part};
+        partFiles.push_back(std::move(file));
+    }
+};
+
+Templates::Templates(World& world) : _world(world) { Reload(); }
+Templates::~Templates() = default;
+
+void Templates::Reload() { _files = std::make_unique<Files>(); }
+
+void Templates::Register(std::string name, const ComponentType& type) { Types()[std::move(name)] = &type; }
+
+std::runtime_error Templates::DataErrorOf(std::string_view name, const std::type_info& type) {
+    return DataError(Format("the template \"{0}\" has no {1} at its top", {name, TypeName(type.name())}));
+}
+
+bool Templates::Exists(std::string_view name) const { return _files->paths.contains(name); }
+void Templates::Prepare(std::string_view name) { Load(name); }
+
+std::vector<std::string> Templates::Names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, path] : _files->paths) names.push_back(name);
+    return names;
+}
+
+const TemplateNode& Templates::Load(std::string_view name) {
+    if (const auto found = _files->nodes.find(name); found != _files->nodes.end()) return *found->second;
+    const auto path = _files->paths.find(name);
+    if (path == _files->paths.end()) throw DataError(Format("there is no template \"{0}\"", {name}));
+    const XmlFile file(path->second);
+    TemplateNode all;
+    Builder(_files->parts).Add(file, file.document.document_element(), {}, all);
+    if (all.children.size() != 1) throw DataError(Format("{0}: one element must hold all others", {path->second}));
+    auto node = std::make_unique<TemplateNode>(std::move(all.children[0]));
+    if (node->name.empty()) node->name = name;
+    return *_files->nodes.emplace(std::string(name), std::move(node)).first->second;
+}
+
+namespace {
+/// Makes the objects of a node; then, from the inside out, settings and parts.
+template <class Attach>
+void Fill(Object& object, const TemplateNode& node, const Attach& attach) {
+    attach(object, node);
+    for (const TemplateNode& child : node.children) Fill(object.AddChild(child.name), child, attach);
+    Configure(node, object);
+}
+}  // namespace
+
+Object& Templates::Instantiate(std::string_view name, Object& parent, Container& services) {
+    const TemplateNode& node = Load(name);
+    Object& object = parent.AddChild(node.name);
+    const auto attach = [](Object& o, const TemplateNode& n) {
+        o._tag = n.tag;
+        o._position = n.position.value_or(Vec2{});
+        o._scale = n.scale.value_or(Vec2{1, 1});
+        o._rotation = n.rotation;
+        o._isActive = false;  // until all of it stands
+        o._isActiveSelf = n.active;
+        if (n.layer) o._layer = *n.layer;
+        for (const ComponentNode& component : n.components) o.Attach(*component.type);
+    };
+    try {
+        Fill(object, node, attach);
+        InjectAll(object, services);
+    } catch (...) {
+        object.Destroy();
+        throw;
+    }
+    object.Created();
+    object.Moved();
+    if (!object.IsDying()) object.RefreshActive();
+    return object;
+}
+
+void Templates::InjectAll(Object& object, Container& services) {
+    for (const auto& component : object.Components())
+        if (component->Type().inject) component->Type().inject(component.get(), services);
+    for (size_t i = 0; i < object.Children().size(); i++) InjectAll(*object.Children()[i], services);
+}
+
+void Templates::Check(std::string_view name) {
+    World scratch;
+    Object& object = scratch.Root().AddChild("check");
+    object.SetActive(false);
+    Fill(object, Load(name), [](Object& o, const TemplateNode& n) {
+        for (const ComponentNode& component : n.components) o.Attach(*component.type);
+    });
+}
