@@ -98,6 +98,7 @@ void Container::SetOrder(Entry& entry, int order) { entry.life.order = order; }
 void Container::SetEager(Entry& entry, bool eager) { entry.eager = eager; }
 
 void* Container::TryFind(TypeId type, std::string_view id) {
+    if (type == IdOf<Container>()) return this;
     for (Container* at = this; at; at = at->Parent()) {
         State* state = at->_state.get();
         state->Index();

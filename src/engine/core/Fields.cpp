@@ -56,3 +56,7 @@ void Fields::OnColour(std::string_view name, Colour& value) {
 }
 
 void Fields::OnPart(std::string_view, void*, const PartOps&) {}
+
+void Fields::OnRefused(std::string_view name, std::string_view text) {
+    Log::Warning(Format("[Fields] {0}: \"{1}\" cannot be read", {name, text}));
+}

@@ -111,6 +111,9 @@ public:
     /// a std::vector<Button*> takes all of that name. Only templates know parts.
     virtual void OnPart(std::string_view name, void* slot, const PartOps& ops);
 
+    /// A text that its type could not read.
+    virtual void OnRefused(std::string_view name, std::string_view text);
+
     void On(std::string_view n, bool& v) { OnBool(n, v); }
     void On(std::string_view n, int32_t& v) { OnSmall(n, v); }
     void On(std::string_view n, int64_t& v) { OnInt(n, v, INT64_MIN, INT64_MAX); }
@@ -134,6 +137,15 @@ public:
         requires requires(T& t, Fields& f) { t.VisitFields(f); }
     void On(std::string_view n, T& v) {
         OnRecord(n, &v, [](void* record, Fields& f) { static_cast<T*>(record)->VisitFields(f); });
+    }
+    /// Small values with a text form of their own: std::string ToText() const; bool FromText(std::string_view).
+    template <class T>
+        requires requires(T& t, std::string_view s) { t.FromText(s); }
+    void On(std::string_view n, T& v) {
+        const std::string before = v.ToText();
+        std::string text = before;
+        OnText(n, text);
+        if (text != before && !v.FromText(text)) OnRefused(n, text);
     }
     template <class T>
     void On(std::string_view n, std::vector<T>& v) {

@@ -15,6 +15,10 @@ std::optional<N> ParseNumber(std::string_view text) {
     if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
     return value;
 }
+std::unordered_map<std::string, Colour>& NamedColours() {
+    static std::unordered_map<std::string, Colour> colours;
+    return colours;
+}
 }  // namespace
 
 TextArg::TextArg(int64_t number) : _text(Chars(number)) {}
@@ -60,7 +64,14 @@ std::optional<double> ParseDouble(std::string_view text) {
 
 std::optional<int64_t> ParseInt(std::string_view text) { return ParseNumber<int64_t>(text); }
 
+void NameColour(std::string_view name, const Colour& colour) { NamedColours()[std::string(name)] = colour; }
+
 std::optional<Colour> ParseColour(std::string_view text) {
+    if (!text.starts_with('#')) {
+        const auto named = NamedColours().find(std::string(text));
+        if (named == NamedColours().end()) return {};
+        return named->second;
+    }
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
     uint32_t value = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);

@@ -37,7 +37,9 @@ std::string ToText(double number, int decimals);
 /// Whole texts only: "12 " and "12a" are no numbers.
 std::optional<double> ParseDouble(std::string_view text);
 std::optional<int64_t> ParseInt(std::string_view text);
+/// "#RRGGBB", "#RRGGBBAA", or a name given by NameColour: "ember".
 std::optional<Colour> ParseColour(std::string_view text);
+void NameColour(std::string_view name, const Colour& colour);
 /// "12,34", or one number for both.
 std::optional<Vec2> ParseVec2(std::string_view text);
 

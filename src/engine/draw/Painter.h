@@ -71,8 +71,8 @@ public:
     virtual void SetTransform(const Transform& toScreen) = 0;
     virtual const Transform& CurrentTransform() const = 0;
     /// Multiplies everything drawn until it is popped.
-    virtual void PushAlpha(float alpha) = 0;
-    virtual void PopAlpha() = 0;
+    virtual void PushTint(Colour tint) = 0;
+    virtual void PopTint() = 0;
     /// A rectangle of the current transform; clips lie within one another. Turned transforms clip by their bounds.
     virtual void PushClip(const Rect& rect) = 0;
     virtual void PopClip() = 0;

@@ -324,6 +324,7 @@ public:
     void OnKind(std::string_view name, void*, const KindOps&) override {
         if (const auto* text = Find(name)) Fail(name, *text, "possible here");
     }
+    void OnRefused(std::string_view name, std::string_view text) override { Fail(name, text, "readable"); }
     void OnPart(std::string_view name, void* slot, const PartOps& ops) override {
         const auto* text = Find(name);
         const std::string wanted(text ? std::string_view(*text) : Plain(name));

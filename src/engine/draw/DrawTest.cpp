@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/Screen.h"
+
+TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
+    TextStyle style;
+    style.size = 100;
+    const auto line = TextLayout::Make("one two", style);
+    EXPECT_EQ(line->LineCount(), 1);
+    const auto wrapped = TextLayout::Make("one two", style, line->Size().x - 10);
+    EXPECT_EQ(wrapped->LineCount(), 2);
+    EXPECT_EQ(TextLayout::Make("a<br>b", style, 0, true)->LineCount(), 2);
+    EXPECT_EQ(TextLayout::Make("a<br>b", style)->LineCount(), 1) << "players' texts are never rich";
+    const auto rich = TextLayout::Make("<link=rules>Rules</link> <colour=#FF0000>now</colour>", style, 0, true);
+    EXPECT_EQ(rich->LinkAt({20, 60}), "rules");
+    EXPECT_EQ(rich->LinkAt({rich->Size().x - 5, 60}), "");
+    EXPECT_EQ(TextLayout::Make("Größe Ґанок ξ", style)->MissingLetters(), "");
+    const auto fitted = TextLayout::Fit("one two", style, line->Size().x * 0.9f);
+    EXPECT_EQ(fitted->LineCount(), 1) << "shrinks before it wraps";
+}
+
+TEST(Screen, DrawsTintLightNinePiecesAndClips) {
+    ScreenOptions options;
+    options.width = options.height = 200;
+    options.isHidden = true;
+    const auto screen = Screen::Open(options);
+    Painter& painter = screen->Begin(Colour::Hex(0x000080));
+    painter.Fill({0, 0, 100, 100}, Colour::Hex(0xFF0000));
+    painter.PushClip({0, 100, 50, 100});
+    painter.Fill({0, 100, 100, 100}, Colour::Hex(0x00FF00));
+    painter.PopClip();
+    painter.Draw(Picture::Find("glow_soft"), {100, 0, 100, 100}, Colour::Hex(0xFF0000), true);
+    painter.DrawNine(Picture::Find("row"), {100, 100, 100, 100}, Colour::Hex(0x00FFFF));
+    screen->End();
+    EXPECT_EQ(screen->PixelAt({0.25f, 0.25f}), Colour::Hex(0xFF0000));
+    EXPECT_EQ(screen->PixelAt({0.1f, 0.75f}), Colour::Hex(0x00FF00));
+    EXPECT_EQ(screen->PixelAt({0.4f, 0.75f}), Colour::Hex(0x000080)) << "clipped";
+    const Colour light = screen->PixelAt({0.75f, 0.25f});
+    EXPECT_GT(light.r, 0.8f);
+    EXPECT_NEAR(light.b, 0.5f, 0.02f) << "light adds to what lies below";
+    const Colour row = screen->PixelAt({0.75f, 0.75f});
+    EXPECT_LT(row.r, 0.05f);
+    EXPECT_GT(row.g, 0.5f);
+    EXPECT_EQ(screen->DrawCalls(), 1);
+}

@@ -1,0 +1,86 @@
+#include "engine/draw/Pictures.h"
+
+#include <SDL_image.h>
+
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+
+namespace {
+struct Registry {
+    std::vector<std::unique_ptr<PictureFacts>> items;
+    std::unordered_map<std::string, int> byName;
+    Json look;
+
+    Registry() {
+        items.push_back(std::make_unique<PictureFacts>());
+        try {
+            look = Json::Parse(Assets::Read("look.json"));
+        } catch (...) {
+            LogCurrentError("[Pictures] look.json");
+        }
+    }
+};
+Registry& TheRegistry() {
+    static Registry* all = new Registry;
+    return *all;
+}
+
+float Length(std::string_view svg, std::string_view attribute) {
+    const size_t head = svg.find('>', svg.find("<svg"));
+    const size_t at = svg.substr(0, head).find(attribute);
+    if (at == std::string_view::npos) return 0;
+    return std::strtof(std::string(svg.substr(at + attribute.size(), 16)).c_str(), nullptr);
+}
+}  // namespace
+
+Picture Picture::Find(std::string_view name) {
+    if (name.empty()) return {};
+    Registry& all = TheRegistry();
+    const std::string key(name);
+    if (const auto found = all.byName.find(key); found != all.byName.end()) return Picture(found->second);
+    int& id = all.byName[key];
+    std::optional<std::string> svg = Files::Read(Assets::Path("art/" + key + ".svg"));
+    if (!svg) {
+        Log::Error(Format("[Pictures] there is no art/{0}.svg", {name}));
+        return {};
+    }
+    auto facts = std::make_unique<PictureFacts>();
+    facts->name = key;
+    facts->size = {Length(*svg, " width=\""), Length(*svg, " height=\"")};
+    const auto& borders = all.look["nine"][name].Items();
+    for (size_t i = 0; i < 4 && i < borders.size(); i++) facts->borders[i] = float(borders[i].AsDouble());
+    for (const char* light : {"glow_", "rays", "flare", "streak", "beam", "smoke", "shine", "vignette", "fade"})
+        facts->isLight |= name.starts_with(light) && name != "glow_edge";
+    id = int(all.items.size());
+    all.items.push_back(std::move(facts));
+    return Picture(id);
+}
+
+const PictureFacts& FactsOf(Picture picture) { return *TheRegistry().items[size_t(picture.Id())]; }
+std::string_view Picture::Name() const { return FactsOf(*this).name; }
+Vec2 Picture::Size() const { return FactsOf(*this).size; }
+std::array<float, 4> Picture::Borders() const { return FactsOf(*this).borders; }
+
+Pixels Rasterise(const PictureFacts& picture, int width, int height) {
+    Pixels pixels;
+    const std::string svg = Assets::Read("art/" + picture.name + ".svg");
+    SDL_Surface* drawn = IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height);
+    if (!drawn) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
+    SDL_Surface* surface = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(drawn);
+    if (!surface) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
+    pixels.width = surface->w;
+    pixels.height = surface->h;
+    pixels.rgba.resize(size_t(surface->w) * size_t(surface->h));
+    for (int y = 0; y < surface->h; y++) {
+        const auto* from = static_cast<const uint8_t*>(surface->pixels) + y * surface->pitch;
+        auto* to = reinterpret_cast<uint8_t*>(pixels.rgba.data() + size_t(y) * size_t(surface->w));
+        for (int x = 0; x < surface->w; x++, from += 4, to += 4) {
+            const uint32_t a = from[3];
+            for (int c = 0; c < 3; c++) to[c] = uint8_t((from[c] * a + 127) / 255);
+            to[3] = uint8_t(a);
+        }
+    }
+    SDL_FreeSurface(surface);
+    return pixels;
+}

@@ -1,0 +1,175 @@
+#include "engine/draw/TextLayout.h"
+
+#include "engine/draw/Font.h"
+
+namespace {
+constexpr float BaselineBelowMiddle = 0.325f;  // the middle of the capitals stands in the middle of a line
+
+struct Run {
+    char32_t letter;
+    float size;
+    Colour colour;
+    bool isBold, hasOwnColour;
+    int link;
+};
+
+/// Letters with their looks, marks read and taken out.
+class Reader {
+public:
+    Reader(const TextStyle& style, std::vector<std::string>& links) : _style(style), _links(links) {
+        _now.push_back({0, style.size, style.colour, style.isBold, false, -1});
+    }
+    std::vector<Run> Read(std::string_view text, bool isRich) {
+        for (size_t at = 0; at < text.size();) {
+            if (isRich && text[at] == '<') {
+                const size_t end = text.find('>', at);
+                if (end != std::string_view::npos && Mark(text.substr(at + 1, end - at - 1))) {
+                    at = end + 1;
+                    continue;
+                }
+            }
+            char32_t letter = NextLetter(text, at);
+            if (letter == U'\u00A0' || letter == U'\u202F' || letter == U'\t') letter = U' ';
+            if (letter == U'\r' || letter == U'\uFEFF' || letter == U'\u200B') continue;
+            Add(letter);
+        }
+        return std::move(_runs);
+    }
+
+private:
+    void Add(char32_t letter) {
+        Run run = _now.back();
+        run.letter = letter;
+        _runs.push_back(run);
+    }
+    bool Mark(std::string_view mark) {
+        if (mark == "br" || mark == "br/") return Add(U'\n'), true;
+        if (mark.starts_with('/')) {
+            if (_now.size() > 1) _now.pop_back();
+            return true;
+        }
+        const size_t equals = mark.find('=');
+        const std::string_view name = mark.substr(0, equals);
+        std::string_view value = equals == std::string_view::npos ? std::string_view() : mark.substr(equals + 1);
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+        Run run = _now.back();
+        if (name == "b") {
+            run.isBold = true;
+        } else if (name == "colour" || name == "color" || name == "style") {
+            const auto colour = ParseColour(value);
+            if (!colour) return false;
+            run.colour = *colour;
+            run.hasOwnColour = true;
+        } else if (name == "size") {
+            const auto number = ParseDouble(value.ends_with('%') ? value.substr(0, value.size() - 1) : value);
+            if (!number || *number <= 0) return false;
+            run.size = value.ends_with('%') ? _style.size * float(*number) / 100 : float(*number);
+        } else if (name == "link") {
+            run.link = int(_links.size());
+            _links.emplace_back(value);
+        } else {
+            return false;
+        }
+        _now.push_back(run);
+        return true;
+    }
+    const TextStyle& _style;
+    std::vector<std::string>& _links;
+    std::vector<Run> _now, _runs;
+};
+
+float WidthOf(const std::vector<Run>& runs, size_t i) {
+    const Run& run = runs[i];
+    if (run.letter == U'\n') return 0;
+    const bool pairs = i + 1 < runs.size() && runs[i + 1].letter != U'\n';
+    return run.size * (Fonts::Advance(run.letter, run.isBold) +
+                       (pairs ? Fonts::Kerning(run.letter, runs[i + 1].letter, run.isBold) : 0));
+}
+}  // namespace
+
+std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const TextStyle& style, float width,
+                                                   bool isRich) {
+    auto set = std::make_shared<SetText>();
+    set->style = style;
+    std::vector<std::string> links;
+    const std::vector<Run> runs = Reader(style, links).Read(text, isRich);
+
+    struct Line {
+        size_t from, to;
+        float width, size;
+    };
+    std::vector<Line> lines;
+    for (size_t from = 0;;) {
+        float used = 0, atBreak = 0, size = style.size;
+        size_t i = from, lastBreak = 0;
+        for (; i < runs.size() && runs[i].letter != U'\n'; i++) {
+            const float letter = WidthOf(runs, i);
+            if (width > 0 && used + letter > width + 0.01f && runs[i].letter != U' ' && i > from) break;
+            used += letter;
+            size = std::max(size, runs[i].size);
+            if (runs[i].letter == U' ' || runs[i].letter == U'-') lastBreak = i + 1, atBreak = used;
+        }
+        const bool isWrapped = i < runs.size() && runs[i].letter != U'\n';
+        size_t to = i;
+        if (isWrapped && lastBreak > from) to = lastBreak, used = atBreak;  // a word longer than a line is broken
+        for (size_t end = to; end > from && runs[end - 1].letter == U' '; end--) used -= WidthOf(runs, end - 1);
+        lines.push_back({from, to, used, size});
+        if (to >= runs.size()) break;
+        from = isWrapped ? to : to + 1;
+        if (!isWrapped && from == runs.size()) {
+            lines.push_back({from, from, 0, style.size});
+            break;
+        }
+    }
+
+    for (const Line& line : lines) set->size.x = std::max(set->size.x, line.width);
+    const float box = width > 0 ? std::max(width, set->size.x) : set->size.x;
+    float top = 0;
+    for (const Line& line : lines) {
+        const float height = line.size * style.lineHeight;
+        Vec2 pen{(box - line.width) * style.align, top + height / 2 + line.size * BaselineBelowMiddle};
+        for (size_t i = line.from; i < line.to; i++) {
+            const Run& run = runs[i];
+            const float letter = WidthOf(runs, i);
+            set->cursors.push_back({pen.x, top});
+            if (run.letter != U' ') {
+                if (!Fonts::Has(run.letter, run.isBold)) AppendLetter(set->missing, run.letter);
+                set->letters.push_back({run.letter, pen, run.size, run.colour, run.isBold, run.hasOwnColour});
+            }
+            if (run.link >= 0) {
+                const Rect area{pen.x, top, letter, height};
+                const std::string& id = links[size_t(run.link)];
+                if (!set->links.empty() && set->links.back().id == id && set->links.back().area.y == top)
+                    set->links.back().area.w = area.Right() - set->links.back().area.x;
+                else
+                    set->links.push_back({id, area});
+            }
+            pen.x += letter;
+        }
+        if (line.to < runs.size() && runs[line.to].letter == U'\n') set->cursors.push_back({pen.x, top});
+        if (&line == &lines.back()) set->cursors.push_back({pen.x, top});
+        top += height;
+    }
+    set->size = {box, top};
+    set->lines = int(lines.size());
+    return set;
+}
+
+std::shared_ptr<const TextLayout> TextLayout::Fit(std::string_view text, const TextStyle& style, float width,
+                                                  bool isRich) {
+    TextStyle smaller = style;
+    const auto asIs = Make(text, style, 0, isRich);
+    if (width <= 0 || asIs->Size().x <= width) return width > 0 ? Make(text, style, width, isRich) : asIs;
+    smaller.size = style.size * std::max(0.8f, width / asIs->Size().x * 0.999f);
+    return Make(text, smaller, width, isRich);
+}
+
+std::string SetText::LinkAt(Vec2 point) const {
+    for (const Link& link : links)
+        if (link.area.Grown(8).Contains(point)) return link.id;
+    return {};
+}
+
+Vec2 SetText::CursorAt(size_t letter) const {
+    return cursors.empty() ? Vec2{} : cursors[std::min(letter, cursors.size() - 1)];
+}

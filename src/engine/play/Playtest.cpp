@@ -1,0 +1,330 @@
+#include "engine/play/Playtest.h"
+
+#include <cstdio>
+#include <unistd.h>
+
+#include "engine/core/Files.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+constexpr double FrameTime = 1.0 / 60;
+
+struct Failure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// Words of a line; quotes hold several together.
+std::vector<std::string> Words(std::string_view line) {
+    std::vector<std::string> words;
+    for (size_t at = 0; at < line.size();) {
+        if (line[at] == ' ' || line[at] == '\t') {
+            at++;
+            continue;
+        }
+        if (line[at] == '"') {
+            const size_t end = line.find('"', at + 1);
+            if (end == std::string_view::npos) throw Failure("a quote is never closed");
+            words.emplace_back(line.substr(at + 1, end - at - 1));
+            at = end + 1;
+        } else {
+            const size_t end = std::min(line.find_first_of(" \t", at), line.size());
+            words.emplace_back(line.substr(at, end - at));
+            at = end;
+        }
+    }
+    return words;
+}
+
+/// Without a comment behind it.
+std::string_view Content(std::string_view line) {
+    bool isQuoted = false;
+    for (size_t i = 0; i < line.size(); i++) {
+        if (line[i] == '"') isQuoted = !isQuoted;
+        if (line[i] == '#' && !isQuoted && (i == 0 || line[i - 1] == ' ')) return Trim(line.substr(0, i));
+    }
+    return Trim(line);
+}
+
+std::string Show(const Json& value) {
+    std::string text = value.IsText() ? "\"" + value.AsText() + "\"" : value.Dump();
+    return text.size() > 300 ? text.substr(0, 300) + "…" : text;
+}
+
+bool Holds(const Json& left, std::string_view relation, const std::string& right) {
+    if (relation == "contains") {
+        if (left.IsList())
+            return std::any_of(left.Items().begin(), left.Items().end(),
+                               [&](const Json& item) { return (item.IsText() ? item.AsText() : item.Dump()) == right; });
+        return left.AsText().find(right) != std::string::npos;
+    }
+    const auto number = ParseDouble(right);
+    if (number && left.IsNumber()) {
+        const double a = left.AsDouble(), b = *number;
+        const bool isSame = a == b || std::abs(a - b) <= 1e-9 * std::max(std::abs(a), std::abs(b));
+        if (relation == "==") return isSame;
+        if (relation == "!=") return !isSame;
+        if (relation == "<") return a < b;
+        if (relation == "<=") return a <= b || isSame;
+        if (relation == ">") return a > b;
+        if (relation == ">=") return a >= b || isSame;
+    }
+    const std::string text = left.IsText() ? left.AsText() : left.Dump();
+    if (relation == "==") return text == right;
+    if (relation == "!=") return text != right;
+    if (number && left.IsNull()) return false;
+    throw Failure(Format("cannot compare {0} {1} {2}", {Show(left), relation, right}));
+}
+
+class Player {
+public:
+    Player(Session& session, const PlaytestStart& start) : _session(session), _engine(session.engine), _start(start) {}
+
+    int Run() {
+        const std::string text = Files::Read(_start.file).value();
+        const auto lines = Split(text, '\n');
+        TaskLoop::Get().waitsForWorkers = true;
+        for (_line = _start.fromLine; _line < int(lines.size()); _line++) {
+            const std::string_view line = Content(lines[size_t(_line)]);
+            if (line.empty()) continue;
+            try {
+                Step(line);
+            } catch (const std::exception& error) {
+                return Tell(line, error.what());
+            }
+        }
+        std::printf("%s: played, %d s of game time\n", _start.file.c_str(), int(_engine.clock.UnscaledTime()));
+        return 0;
+    }
+
+private:
+    int Tell(std::string_view line, const char* what) {
+        std::fprintf(stderr, "%s, line %d: %.*s\n  %s\n", _start.file.c_str(), _line + 1, int(line.size()), line.data(), what);
+        std::string texts;
+        for (const std::string& text : _engine.ui.VisibleTexts())
+            if (texts.size() < 500) texts += (texts.empty() ? "" : " | ") + text;
+        std::fprintf(stderr, "  on the screen: %s\n", texts.c_str());
+        const std::string lines = _log.Text();
+        if (!lines.empty()) std::fprintf(stderr, "  logged since: %s\n", lines.substr(0, 2000).c_str());
+        try {
+            const std::string name = Format("{0}/failed-{1}.png", {_start.shots, FileName()});
+            _session.Shot(name);
+            std::fprintf(stderr, "  the moment: %s\n", name.c_str());
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "  no picture: %s\n", error.what());
+        }
+        return 1;
+    }
+    std::string FileName() const {
+        std::string name = _start.file.substr(_start.file.rfind('/') + 1);
+        return name.substr(0, name.rfind('.'));
+    }
+
+    void Frames(double seconds) {
+        for (double left = seconds; left > 1e-6; left -= FrameTime) _session.Frame(FrameTime, false);
+    }
+
+    void Step(std::string_view line) {
+        std::vector<std::string> words = Words(line);
+        const std::string word = words[0];
+        const std::string_view rest = Trim(line.substr(std::min(line.size(), word.size())));
+        const auto need = [&](size_t count) {
+            if (words.size() < count) throw Failure(Format("\"{0}\" needs more words", {word}));
+        };
+        const auto number = [&](size_t i) {
+            need(i + 1);
+            const auto value = ParseDouble(words[i]);
+            if (!value) throw Failure(Format("\"{0}\" is not a number", {words[i]}));
+            return *value;
+        };
+        const auto point = [&](size_t i) {
+            need(i + 1);
+            const auto value = ParseVec2(words[i]);
+            if (!value) throw Failure(Format("\"{0}\" is not a point like 540,960", {words[i]}));
+            return *value * _engine.ui.Scale();
+        };
+        if (word == "until") {
+            Until(words);
+        } else if (word == "tap") {
+            need(2);
+            Tap(words[1]);
+        } else if (word == "type") {
+            need(2);
+            if (!_engine.ui.Focus()) throw Failure("no text field has the focus");
+            _engine.ui.Type(words[1]);
+            Frames(FrameTime);
+        } else if (word == "key") {
+            need(2);
+            _engine.ui.Key(words[1]);
+            Frames(FrameTime);
+        } else if (word == "steer") {
+            const float angle = float(number(1));
+            const double seconds = number(2);
+            const Vec2 at = _engine.ui.ScreenSize() * Vec2{0.5f, 0.72f};
+            _engine.ui.Down(at);
+            Frames(FrameTime);
+            const Vec2 ray = Direction(angle) * 260 * _engine.ui.Scale();
+            _engine.ui.Move(at + Vec2{ray.x, -ray.y});
+            Frames(seconds);
+            _engine.ui.Up(at + Vec2{ray.x, -ray.y});
+        } else if (word == "drag") {
+            const Vec2 from = point(1), to = point(2);
+            const double seconds = words.size() > 3 ? number(3) : 0.3;
+            _engine.ui.Down(from);
+            const int frames = std::max(2, int(seconds / FrameTime));
+            for (int i = 1; i <= frames; i++) {
+                Frames(FrameTime);
+                _engine.ui.Move(Lerp(from, to, float(i) / float(frames)));
+            }
+            _engine.ui.Up(to);
+        } else if (word == "wait") {
+            Frames(number(1));
+        } else if (word == "expect") {
+            need(4);
+            const Json value = _engine.probes.Value(words[1]);
+            if (!Holds(value, words[2], words[3])) throw Failure(words[1] + " is " + Show(value));
+        } else if (word == "print") {
+            need(2);
+            std::printf("%s = %s\n", words[1].c_str(), Show(_engine.probes.Value(words[1])).c_str());
+        } else if (word == "shot") {
+            need(2);
+            if (words[1].find('/') != std::string::npos) throw Failure("a picture's name has no folder; see --shots");
+            Files::MakeFolder(_start.shots);
+            _session.Shot(_start.shots + "/" + words[1]);
+        } else if (word == "clock") {
+            need(2);
+            const auto seconds = ParseInt(words[1]);
+            if (!seconds) throw Failure("\"clock\" needs seconds like +86400");
+            _engine.clock.MoveUtc(*seconds * 1000);
+            Frames(FrameTime);
+        } else if (word == "restart" || word == "kill") {
+            Again(word == "kill");
+        } else if (word == "log") {
+            if (rest != "clean") throw Failure("\"log\" knows only \"log clean\"");
+            const std::string lines = _log.Text();
+            _log.Clear();
+            if (!lines.empty()) throw Failure("logged: " + lines);
+        } else if (!_engine.probes.Run(word, rest)) {
+            throw Failure(Format("unknown step \"{0}\"", {word}));
+        }
+    }
+
+    void Until(std::vector<std::string> words) {
+        double most = 10;
+        if (words.size() > 2 && words[words.size() - 2] == "within") {
+            most = ParseDouble(words.back()).value_or(most);
+            words.resize(words.size() - 2);
+        }
+        if (words.size() < 3) throw Failure("\"until\" needs more words");
+        const auto holds = [&] {
+            if (words[1] == "popup") return Holds(_engine.probes.Value("popups"), "contains", words[2]);
+            if (words[1] == "scene") return _engine.scenes.Find(words[2]) != nullptr;
+            if (words[1] == "text") {
+                const auto texts = _engine.ui.VisibleTexts();
+                return std::any_of(texts.begin(), texts.end(),
+                                   [&](const std::string& text) { return text.find(words[2]) != std::string::npos; });
+            }
+            if (words.size() < 4) throw Failure("\"until\" needs a value, a relation and a number");
+            return Holds(_engine.probes.Value(words[1]), words[2], words[3]);
+        };
+        for (double spent = 0; !holds(); spent += FrameTime) {
+            if (spent < most) {
+                _session.Frame(FrameTime, false);
+                continue;
+            }
+            std::string saw = words[1] == "popup"   ? "open popups: " + Show(_engine.probes.Value("popups"))
+                              : words[1] == "scene" ? "active scene: " + (_engine.scenes.Active() ? _engine.scenes.Active()->Name() : "none")
+                              : words[1] == "text"  ? std::string("the text is not there")
+                                                    : words[1] + " is " + Show(_engine.probes.Value(words[1]));
+            throw Failure(Format("not within {0} s; {1}", {most, saw}));
+        }
+    }
+
+    void Tap(const std::string& what) {
+        Ui::Found found;
+        if (what == "main") {
+            found.problem = "no gold button can be tapped";
+            for (Element* element : _engine.ui.Touchables())
+                if (auto* button = dynamic_cast<Button*>(element); button && button->picture == "btn_gold" && button->IsInteractable()) {
+                    found = {button, ""};
+                    break;
+                }
+        } else {
+            found = _engine.ui.Find(what);
+            // things move while a window opens: a player waits for it
+            for (int i = 0; i < 90 && !found.problem.empty(); i++) {
+                _session.Frame(FrameTime, false);
+                found = _engine.ui.Find(what);
+            }
+        }
+        if (!found.problem.empty()) throw Failure(found.problem);
+        _engine.ui.Tap(*found.element);
+        Frames(2 * FrameTime);
+    }
+
+    /// Another program takes this one's place, on the same data and at the same moment.
+    void Again(bool isKilled) {
+        if (!isKilled) _session.Leave();
+        std::vector<std::string> words = _start.arguments;
+        const std::time_t now = std::time_t(_engine.clock.UtcSeconds());
+        char moment[40];
+        std::strftime(moment, sizeof moment, "%Y-%m-%dT%H:%M:%SZ", std::gmtime(&now));
+        words.insert(words.begin(), {"kestrium", "--playtest", _start.file});
+        words.insert(words.end(), {"--from-line", std::to_string(_line + 1), "--clock", moment, "--seed",
+                                   std::to_string(_engine.random.Next() >> 40)});
+        std::vector<char*> pointers;
+        for (std::string& w : words) pointers.push_back(w.data());
+        pointers.push_back(nullptr);
+        std::fflush(nullptr);
+        ::execv("/proc/self/exe", pointers.data());
+        throw Failure("the game could not be started again");
+    }
+
+    Session& _session;
+    Engine& _engine;
+    const PlaytestStart& _start;
+    LogRecord _log;
+    int _line = 0;
+};
+}  // namespace
+
+int RunPlaytest(Session& session, const PlaytestStart& start) { return Player(session, start).Run(); }
+
+int RunMonkey(Session& session, double seconds, uint64_t seed) {
+    TaskLoop::Get().waitsForWorkers = true;
+    Engine& engine = session.engine;
+    Random random(seed * 7919 + 5);
+    LogRecord log;
+    double idle = 0;
+    const auto fail = [&](const std::string& what) {
+        std::fprintf(stderr, "monkey, seed %llu, after %d s: %s\n", static_cast<unsigned long long>(seed),
+                     int(engine.clock.UnscaledTime()), what.c_str());
+        try {
+            session.Shot(Format("failed-monkey-{0}.png", {seed}));
+        } catch (const std::exception&) {
+        }
+        return 1;
+    };
+    while (engine.clock.UnscaledTime() < seconds) {
+        const auto touchables = engine.ui.Touchables();
+        idle = touchables.empty() ? idle + 0.2 : 0;
+        if (idle > 40) return fail("nothing can be done on this screen for 40 s");
+        const Vec2 size = engine.ui.ScreenSize();
+        Vec2 from{float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
+        Vec2 to = from;
+        if (!touchables.empty() && random.Chance(0.7))
+            from = to = touchables[size_t(random.Range(0, int(touchables.size())))]->ScreenRect().Centre();
+        if (random.Chance(0.25))
+            to = {float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
+        const int frames = random.Range(1, random.Chance(0.2) ? 90 : 12);
+        engine.ui.Down(from);
+        for (int i = 1; i <= frames; i++) {
+            session.Frame(FrameTime, false);
+            engine.ui.Move(Lerp(from, to, float(i) / float(frames)));
+        }
+        engine.ui.Up(to);
+        for (int i = random.Range(1, 12); i--;) session.Frame(FrameTime, false);
+        if (log.Count(LogLevel::Error)) return fail(log.Text());
+    }
+    std::printf("monkey: %d s, nothing broke\n", int(seconds));
+    return 0;
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/play/Program.h"
+
+// A playtest is a text file, one step a line. It plays the real game, without a window, at 1/60 s a frame and as fast
+// as the machine allows; a seed always gives the same run.
+//
+//     # options: --seed 5 --clock 2026-01-05T10:00:00Z      read from the first lines
+//     until popup AnalyticsConsent within 10                 also: until scene NAME, until text "…", until VALUE > 3
+//     tap main                                               the top window's gold button; "close" is its close button
+//     tap "Settings"                                         by visible text, or by an element's name
+//     type "Wren"
+//     steer 90 2.5                                           hold the stick towards 90 degrees for 2.5 s
+//     drag 540,1400 540,600 0.3
+//     wait 2
+//     expect ship.health > 0                                 == != < <= > >= contains
+//     shot level.png
+//     clock +86400
+//     restart                                                close and start again on the same data
+//     kill                                                   the same without any farewell: as if the battery died
+//     log clean                                              no warning or error since the last such line
+//
+// Any other first word is a command of the game (see Probes).
+
+struct PlaytestStart {
+    std::string file;
+    int fromLine = 0;             // after a restart the next program goes on here
+    std::vector<std::string> arguments;  // to start it again
+    std::string shots = ".";      // where pictures go
+};
+
+/// Returns 0 when every step holds; else prints the line, what it expected and what it saw, and leaves a picture.
+int RunPlaytest(Session& session, const PlaytestStart& start);
+
+/// Taps and drags at random. Fails on error lines, and on a screen where nothing can be done.
+int RunMonkey(Session& session, double seconds, uint64_t seed);

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// Times of many frames, in milliseconds.
+class Profile {
+public:
+    struct Frame {
+        double simulation = 0, interface = 0, drawing = 0;
+        int drawCalls = 0;
+    };
+    void Add(const Frame& frame) { _frames.push_back(frame); }
+    void Clear() { _frames.clear(); }
+    size_t Count() const { return _frames.size(); }
+    /// Mean, 99th percentile and maximum of each, memory, and the time from the start to the first picture.
+    std::string Report(double firstPictureMs) const;
+    static double MemoryMb();
+
+private:
+    std::vector<Frame> _frames;
+};

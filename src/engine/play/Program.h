@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/Engine.h"
+#include "engine/draw/Screen.h"
+#include "engine/play/Profile.h"
+
+/// What makes the engine a certain game.
+struct Program {
+    std::string title, version;
+    /// Registers components, defines scenes, installs the project's services.
+    std::function<void(Engine&)> setUp;
+    /// Names shown by --help: further options with a value that the game itself reads from `engine.options.extra`.
+    std::vector<std::pair<std::string, std::string>> moreOptions;
+};
+
+/// Plays it as the command line says: in a window, from a script, or by random taps. Returns the exit code.
+int RunProgram(int argc, char** argv, const Program& program);
+
+/// One running game with its picture, moved frame by frame. Windows, scripts and random taps all drive this.
+class Session {
+public:
+    Session(const Program& program, EngineOptions options, std::unique_ptr<Screen> screen, Vec2 size);
+    ~Session();
+
+    /// `draws`: a picture is made of it.
+    void Frame(double seconds, bool draws);
+    /// Draws the present moment and saves it.
+    void Shot(const std::string& path);
+    /// As a phone does it: focus goes, pause comes, what is being written is written.
+    void Leave();
+
+    Engine engine;
+    std::unique_ptr<Screen> screen;
+    Profile profile;
+    double firstPictureMs = 0;
+
+private:
+    void Draw();
+    Vec2 _size;
+};

@@ -1,0 +1,261 @@
+#include "engine/ui/Element.h"
+
+#include "engine/scene/World.h"
+#include "engine/ui/Canvas.h"
+
+std::string Edges::ToText() const {
+    return Format("{0},{1},{2},{3}", {double(left), double(top), double(right), double(bottom)});
+}
+
+bool Edges::FromText(std::string_view text) {
+    float values[4];
+    size_t count = 0;
+    for (const std::string_view part : Split(text, ',')) {
+        const auto number = ParseDouble(Trim(part));
+        if (!number || count == 4) return false;
+        values[count++] = float(*number);
+    }
+    if (count == 1)
+        left = top = right = bottom = values[0];
+    else if (count == 2)
+        left = right = values[0], top = bottom = values[1];
+    else if (count == 4)
+        left = values[0], top = values[1], right = values[2], bottom = values[3];
+    return count == 1 || count == 2 || count == 4;
+}
+
+// ---- layout
+
+Canvas* Element::GetCanvas() const { return Owner().GetInParents<Canvas>(); }
+
+void Element::Changed() {
+    // walks up without looking at types: a canvas marks its object
+    for (Object* at = &Owner(); at; at = at->Parent())
+        if (at->Tag() == Canvas::ObjectTag) {
+            if (Canvas* canvas = at->Get<Canvas>()) canvas->MarkChanged();
+            return;
+        }
+}
+
+void Element::ForceLayout() {
+    if (Canvas* canvas = GetCanvas()) canvas->Layout();
+}
+
+const std::vector<Element*>& Element::Children() {
+    _children.clear();
+    for (Object* child : Owner().Children())
+        if (child->IsActiveSelf())
+            if (Element* element = child->Components().empty() ? nullptr : dynamic_cast<Element*>(child->Components()[0].get()))
+                _children.push_back(element);
+    return _children;
+}
+
+Vec2 Element::Wanted(float mostWidth) {
+    const float most = width >= 0 ? width : maxWidth > 0 ? std::min(maxWidth, mostWidth) : mostWidth;
+    Vec2 size{width, height};
+    if (width < 0 || height < 0) {
+        const Vec2 content = Measure(most);
+        if (width < 0) size.x = maxWidth > 0 ? std::min(content.x, maxWidth) : content.x;
+        if (height < 0) size.y = content.y;
+    }
+    return {std::max(size.x, minWidth), std::max(size.y, minHeight)};
+}
+
+void Element::Place(const Rect& inParent, Vec2 parentSize) {
+    const Vec2 size{std::max(0.0f, inParent.w), std::max(0.0f, inParent.h)};
+    Owner().SetPosition(Vec2{inParent.x, inParent.y} + size / 2 - parentSize / 2);
+    _size = size;
+    Arrange();
+}
+
+namespace {
+/// Where a child of this size stands in a room that is larger or smaller, along one axis.
+float Along(float from, float room, float size, float align) { return from + (room - size) * align; }
+
+/// A child in a room of its own: margins, fill and align.
+void PlaceIn(Element& child, const Rect& room, Vec2 parentSize) {
+    const Rect inner{room.x + child.margin.left, room.y + child.margin.top, room.w - child.margin.Sum().x,
+                     room.h - child.margin.Sum().y};
+    const bool fillsX = child.fill == Fill::X || child.fill == Fill::Both;
+    const bool fillsY = child.fill == Fill::Y || child.fill == Fill::Both;
+    Vec2 size = fillsX && fillsY ? inner.Size() : child.Wanted(inner.w);
+    if (fillsX) size.x = inner.w;
+    if (fillsY) size.y = inner.h;
+    child.Place({Along(inner.x, inner.w, size.x, child.align.x), Along(inner.y, inner.h, size.y, child.align.y), size.x,
+                 size.y},
+                parentSize);
+}
+}  // namespace
+
+Vec2 Element::Measure(float mostWidth) {
+    Vec2 size;
+    for (Element* child : Children()) {
+        if (child->isFree) continue;
+        const Vec2 wanted = child->Wanted(mostWidth - child->margin.Sum().x) + child->margin.Sum();
+        size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
+    }
+    return size;
+}
+
+void Element::Arrange() {
+    for (Element* child : Children())
+        if (!child->isFree) PlaceIn(*child, {0, 0, _size.x, _size.y}, _size);
+}
+
+Vec2 Line::Measure(float mostWidth) {
+    const float inside = mostWidth - padding.Sum().x;
+    Vec2 size;
+    int count = 0;
+    bool grows = false;
+    const auto children = Children();
+    const float gaps = gap * float(std::max<int>(0, int(children.size()) - 1));
+    for (Element* child : children) {
+        if (child->isFree) continue;
+        const float most = _isRow ? inside - gaps : inside;
+        const Vec2 wanted = child->Wanted(most - child->margin.Sum().x) + child->margin.Sum();
+        if (_isRow)
+            size = {size.x + wanted.x, std::max(size.y, wanted.y)};
+        else
+            size = {std::max(size.x, wanted.x), size.y + wanted.y};
+        count++;
+        grows |= child->grow > 0;
+    }
+    if (_isRow && grows && mostWidth < 1e5f) return {mostWidth, size.y + padding.Sum().y};  // somebody wants all of it
+    (_isRow ? size.x : size.y) += gap * float(std::max(0, count - 1));
+    return size + padding.Sum();
+}
+
+void Line::Arrange() {
+    const Vec2 inside = Size() - padding.Sum();
+    struct Item {
+        Element* element;
+        Vec2 size;
+    };
+    std::vector<Item> items;
+    float used = 0, grows = 0;
+    for (Element* child : Children()) {
+        if (child->isFree) continue;
+        items.push_back({child, {}});
+        grows += child->grow;
+    }
+    used = gap * float(std::max<int>(0, int(items.size()) - 1));
+    // those that grow come last: they get what the others leave
+    for (Item& item : items) {
+        Element& child = *item.element;
+        if (_isRow && child.grow > 0) continue;
+        const float most = (_isRow ? inside.x - used : inside.x) - child.margin.Sum().x;
+        item.size = child.Wanted(most);
+        if (_isRow || child.grow == 0) used += _isRow ? item.size.x + child.margin.Sum().x : item.size.y + child.margin.Sum().y;
+    }
+    const float left = (_isRow ? inside.x : inside.y) - used;
+    float at = (_isRow ? padding.left : padding.top) + (grows > 0 ? 0 : std::max(0.0f, left) * justify);
+    for (Item& item : items) {
+        Element& child = *item.element;
+        const Vec2 around = child.margin.Sum();
+        if (_isRow) {
+            if (child.grow > 0) {
+                const float share = std::max(left * child.grow / grows - around.x, child.minWidth);
+                item.size = {share, child.Wanted(share).y};
+            }
+            const bool fills = child.fill == Fill::Y || child.fill == Fill::Both;
+            const float room = inside.y - around.y;
+            if (fills) item.size.y = room;
+            child.Place({at + child.margin.left,
+                         padding.top + child.margin.top + (fills ? 0 : (room - item.size.y) * child.align.y), item.size.x,
+                         item.size.y},
+                        Size());
+            at += item.size.x + around.x + gap;
+        } else {
+            if (child.grow > 0) item.size.y = std::max(left * child.grow / grows - around.y, child.minHeight);
+            const bool fills = child.fill == Fill::X || child.fill == Fill::Both;
+            const float room = inside.x - around.x;
+            if (fills) item.size.x = room;
+            child.Place({padding.left + child.margin.left + (fills ? 0 : (room - item.size.x) * child.align.x),
+                         at + child.margin.top, item.size.x, item.size.y},
+                        Size());
+            at += item.size.y + around.y + gap;
+        }
+    }
+}
+
+Vec2 Stack::Measure(float mostWidth) { return Element::Measure(mostWidth - padding.Sum().x) + padding.Sum(); }
+
+void Stack::Arrange() {
+    const Rect room{padding.left, padding.top, Size().x - padding.Sum().x, Size().y - padding.Sum().y};
+    for (Element* child : Children())
+        if (!child->isFree) PlaceIn(*child, room, Size());
+}
+
+Vec2 Grid::Measure(float mostWidth) {
+    const float cell = CellWidth(mostWidth - padding.Sum().x);
+    float highest = cellHeight;
+    int count = 0;
+    for (Element* child : Children()) {
+        if (child->isFree) continue;
+        count++;
+        if (cellHeight < 0) highest = std::max(highest, child->Wanted(cell).y);
+    }
+    const int rows = (count + columns - 1) / std::max(1, columns);
+    return Vec2{mostWidth, float(rows) * highest + float(std::max(0, rows - 1)) * gap.y + padding.Sum().y};
+}
+
+void Grid::Arrange() {
+    const float cell = CellWidth(Size().x - padding.Sum().x);
+    std::vector<Element*> items;
+    float highest = cellHeight;
+    for (Element* child : Children()) {
+        if (child->isFree) continue;
+        items.push_back(child);
+        if (cellHeight < 0) highest = std::max(highest, child->Wanted(cell).y);
+    }
+    const int count = int(items.size());
+    for (int i = 0; i < count; i++) {
+        const int row = i / columns, column = i % columns;
+        const int inRow = std::min(columns, count - row * columns);
+        const float indent = centresLast ? float(columns - inRow) * (cell + gap.x) / 2 : 0;
+        PlaceIn(*items[size_t(i)],
+                {padding.left + indent + float(column) * (cell + gap.x), padding.top + float(row) * (highest + gap.y), cell,
+                 highest},
+                Size());
+    }
+}
+
+// ---- places and drawing
+
+Transform Element::ToScreen() const {
+    const Object* parent = Owner().Parent();
+    const Element* outer = parent && !parent->Components().empty() ? dynamic_cast<Element*>(parent->Components()[0].get()) : nullptr;
+    const Transform own = Transform::Of(Owner().Position() + shift, Owner().Rotation(), Owner().Scale()) * Motion();
+    if (outer) return outer->ToScreen() * own;
+    const Canvas* canvas = GetCanvas();
+    return canvas ? canvas->ToScreen() * own : own;
+}
+
+Rect Element::ScreenRect() const {
+    const Transform to = ToScreen();
+    const Rect r = LocalRect();
+    const Vec2 c[]{to * Vec2{r.x, r.y}, to * Vec2{r.Right(), r.y}, to * Vec2{r.x, r.Bottom()},
+                   to * Vec2{r.Right(), r.Bottom()}};
+    const auto [left, right] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
+    const auto [top, bottom] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
+    return {left, top, right - left, bottom - top};
+}
+
+void Element::DrawTree(Painter& painter, const Transform& parent) {
+    if (alpha <= 0 || !Owner().IsActive()) return;
+    const Transform own =
+        parent * Transform::Of(Owner().Position() + shift, Owner().Rotation(), Owner().Scale()) * Motion();
+    const Colour tint = multiply.WithAlpha(multiply.a * alpha);
+    const bool isTinted = tint != Colour{};
+    if (isTinted) painter.PushTint(tint);
+    painter.SetTransform(own);
+    if (clips) painter.PushClip(LocalRect());
+    Draw(painter);
+    for (Object* child : Owner().Children())
+        if (!child->Components().empty())
+            if (auto* element = dynamic_cast<Element*>(child->Components()[0].get())) element->DrawTree(painter, own);
+    painter.SetTransform(own);
+    DrawAbove(painter);
+    if (clips) painter.PopClip();
+    if (isTinted) painter.PopTint();
+}

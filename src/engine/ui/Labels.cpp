@@ -1,0 +1,169 @@
+#include "engine/ui/Labels.h"
+
+#include "engine/ui/Ui.h"
+
+// ---- texts
+
+void Label::Forget() {
+    _isKnown = false;
+    _layout.reset();
+    Changed();
+}
+void Label::SetText(std::string_view plain) {
+    if (key.empty() && !rich && text == plain) return;
+    text = plain;
+    key.clear();
+    rich = false;
+    Forget();
+}
+void Label::SetRich(std::string_view marked) {
+    if (key.empty() && rich && text == marked) return;
+    text = marked;
+    key.clear();
+    rich = true;
+    Forget();
+}
+void Label::SetKey(std::string_view textKey) {
+    if (key == textKey) return;
+    key = textKey;
+    Forget();
+}
+
+const std::string& Label::Shown() const {
+    if (!std::exchange(_isKnown, true)) _shown = key.empty() ? text : Texts::Get(key);
+    return _shown;
+}
+
+const TextLayout& Label::Set(float width) {
+    TextStyle style;
+    style.size = size;
+    style.isBold = bold;
+    style.colour = {};
+    style.outline = outline;
+    style.hasShadow = shadow;
+    style.lineHeight = lineHeight;
+    style.align = textAlign;
+    if (!wraps) width = 0;
+    if (!_layout || _layoutWidth != width || !(_layoutStyle == style)) {
+        _layout = fits ? TextLayout::Fit(Shown(), style, width, rich) : TextLayout::Make(Shown(), style, width, rich);
+        _layoutWidth = width;
+        _layoutStyle = style;
+    }
+    return *_layout;
+}
+
+Vec2 Label::Measure(float mostWidth) {
+    const Vec2 free = Set(0).Size();
+    if (free.x <= mostWidth || !wraps) return free;
+    return {mostWidth, Set(mostWidth).Size().y};
+}
+
+void Label::Draw(Painter& painter) {
+    if (Shown().empty()) return;
+    const Vec2 room = Size();
+    const TextLayout& layout = Set(room.x + 0.5f);
+    const float left = wraps ? -room.x / 2 : -room.x / 2 + (room.x - layout.Size().x) * textAlign;
+    painter.Draw(layout, {left, -layout.Size().y / 2}, colour);
+}
+
+void Label::OnRelease(Vec2 point, bool isInside) {
+    const TextLayout& layout = Set(Size().x + 0.5f);
+    const std::string link = layout.LinkAt(point + Vec2{Size().x, layout.Size().y} / 2);
+    if (isInside && !link.empty()) linkTapped.Raise(link);
+}
+
+std::string Label::WhatIsWrong() {
+    if (Shown().empty()) return {};
+    const TextLayout& layout = Set(Size().x + 0.5f);
+    if (!layout.MissingLetters().empty()) return "no font has the letters " + layout.MissingLetters();
+    if (layout.Size().x > Size().x + 2) return Format("\"{0}\" is wider than its place", {Shown()});
+    if (layout.Size().y > Size().y + size * 0.35f) return Format("\"{0}\" is higher than its place", {Shown()});
+    return {};
+}
+
+// ---- pictures
+
+void Image::SetPicture(std::string_view name) {
+    if (picture == name) return;
+    picture = name;
+    Changed();
+}
+
+Vec2 Image::Measure(float mostWidth) {
+    const Vec2 own = Picture::Find(picture).Size();
+    if (height >= 0 && width < 0 && own.y > 0) return {own.x * height / own.y, height};
+    if (width >= 0 && height < 0 && own.x > 0) return {width, own.y * width / own.x};
+    return own.x > mostWidth && own.x > 0 ? own * (mostWidth / own.x) : own;
+}
+
+void Image::Draw(Painter& painter) {
+    if (_found != picture) _picture = Picture::Find(_found = picture);
+    if (!_picture || amount <= 0) return;
+    Rect to = LocalRect();
+    const auto borders = _picture.Borders();
+    const bool isNine = borders[0] + borders[1] + borders[2] + borders[3] > 0;
+    if (!isNine && keepsShape) {
+        const Vec2 own = _picture.Size();
+        const float k = std::min(to.w / std::max(1.0f, own.x), to.h / std::max(1.0f, own.y));
+        to = {-own.x * k / 2, -own.y * k / 2, own.x * k, own.y * k};
+    }
+    const Transform before = painter.CurrentTransform();
+    if (flipX) painter.SetTransform(before * Transform{-1, 0, 0, 1, {}});
+    if (turn != 0 && _clock)
+        painter.SetTransform(before * Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
+    const float part = std::clamp(amount, 0.0f, 1.0f);
+    if (part >= 1) {
+        if (isNine)
+            painter.DrawNine(_picture, to, tint, light);
+        else
+            painter.Draw(_picture, to, tint, light);
+    } else if (way == FillWay::Round) {
+        // a fan from twelve o'clock
+        std::vector<Vertex> fan;
+        constexpr int steps = 48;
+        const auto at = [&](float share) {
+            const float a = (share * 360 - 90) * DegreesToRadians;
+            const Vec2 ray{std::cos(a), std::sin(a)};
+            const float reach = 0.5f / std::max(std::abs(ray.x), std::abs(ray.y));
+            const Vec2 uv = Vec2{0.5f, 0.5f} + ray * reach;
+            return Vertex{{to.x + uv.x * to.w, to.y + uv.y * to.h}, tint, uv};
+        };
+        const Vertex middle{to.Centre(), tint, {0.5f, 0.5f}};
+        for (int i = 0; i < steps; i++) {
+            const float from = part * float(i) / steps, until = part * float(i + 1) / steps;
+            fan.insert(fan.end(), {middle, at(from), at(until)});
+        }
+        painter.DrawTriangles(fan, _picture, light);
+    } else {
+        Rect clip = to;
+        if (way == FillWay::Right || way == FillWay::Left) {
+            clip.w *= part;
+            if (way == FillWay::Left) clip.x = to.Right() - clip.w;
+        } else {
+            clip.h *= part;
+            if (way == FillWay::Up) clip.y = to.Bottom() - clip.h;
+        }
+        painter.PushClip(clip);
+        if (isNine)
+            painter.DrawNine(_picture, to, tint, light);
+        else
+            painter.Draw(_picture, to, tint, light);
+        painter.PopClip();
+    }
+    painter.SetTransform(before);
+}
+
+void Bar::Draw(Painter& painter) {
+    static const Picture track = Picture::Find("bar_track"), fill = Picture::Find("bar_fill");
+    const Rect rect = LocalRect();
+    painter.DrawNine(track, rect);
+    const Rect inside = rect.Grown(-rect.h / 8);
+    const float part = std::clamp(value, 0.0f, 1.0f);
+    if (part <= 0) return;
+    // a short rest keeps its round ends: it slides out of the track instead of shrinking
+    painter.PushClip({inside.x, inside.y, inside.w * part, inside.h});
+    const float least = inside.h * 1.2f;
+    const float length = std::max(inside.w * part, least);
+    painter.DrawNine(fill, {inside.x + inside.w * part - length, inside.y, length, inside.h}, colour);
+    painter.PopClip();
+}

@@ -1,0 +1,93 @@
+#pragma once
+#include "engine/ui/Element.h"
+
+/// A text: a fixed one, or one by key in the player's language.
+class Label : public Element {
+public:
+    std::string text, key;
+    float size = 34;
+    bool bold = false;
+    Colour colour{1, 0.957f, 0.878f};
+    float outline = 0;
+    bool shadow = false;
+    float textAlign = 0;
+    float lineHeight = 1.28f;
+    bool rich = false;   // reads marks; never for what other players wrote
+    bool fits = false;   // shrinks to 80 % before it wraps
+    bool wraps = true;
+    FIELDS_WITH(Element, text, key, size, bold, colour, outline, shadow, textAlign, lineHeight, rich, fits, wraps)
+
+    void SetText(std::string_view plain);
+    void SetRich(std::string_view marked);
+    void SetKey(std::string_view textKey);
+    void SetColour(Colour c) { colour = c; }
+    /// What stands there, marks included.
+    const std::string& Shown() const;
+    /// Does it fit its place, with all its letters known?
+    std::string WhatIsWrong();
+
+    Subject<std::string> linkTapped;
+
+    void Draw(Painter& painter) override;
+    bool TakesTouch() const override { return linkTapped.IsHeard(); }
+    void OnRelease(Vec2 point, bool isInside) override;
+
+protected:
+    Vec2 Measure(float mostWidth) override;
+
+private:
+    const TextLayout& Set(float width);
+    void Forget();
+    std::shared_ptr<const TextLayout> _layout;
+    float _layoutWidth = -1;
+    TextStyle _layoutStyle;
+    mutable std::string _shown;
+    mutable bool _isKnown = false;
+};
+
+ENUM(FillWay, Right, Left, Up, Down, Round)
+
+/// One picture: stretched by its borders if it has some, else whole.
+class Image : public Element {
+public:
+    std::string picture;
+    Colour tint;
+    bool light = false, flipX = false;
+    bool keepsShape = true;
+    float amount = 1;  // how much of it is there
+    FillWay way = FillWay::Right;
+    float turn = 0;    // degrees a second
+    FIELDS_WITH(Element, picture, tint, light, flipX, keepsShape, amount, way, turn)
+
+    void Inject(Clock& clock) { _clock = &clock; }
+    void SetPicture(std::string_view name);
+    void Draw(Painter& painter) override;
+
+protected:
+    Vec2 Measure(float mostWidth) override;
+
+private:
+    Clock* _clock = nullptr;
+    Picture _picture;
+    std::string _found;
+};
+
+/// Plain colour, from top to bottom: scrims, grounds, hair lines.
+class Plain : public Element {
+public:
+    Colour colour, bottom{0, 0, 0, -1};  // one colour unless the lower one is given
+    FIELDS_WITH(Element, colour, bottom)
+    void Draw(Painter& painter) override { painter.Fill(LocalRect(), colour, bottom.a < 0 ? colour : bottom); }
+};
+
+/// A filled track: health, experience, progress.
+class Bar : public Element {
+public:
+    float value = 0;  // 0 to 1
+    Colour colour = Colour::Hex(0xFFC857);
+    FIELDS_WITH(Element, value, colour)
+    void Draw(Painter& painter) override;
+
+protected:
+    Vec2 Measure(float) override { return {200, 40}; }
+};

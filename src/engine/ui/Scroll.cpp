@@ -1,0 +1,217 @@
+#include "engine/ui/Scroll.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Canvas.h"
+
+// ---- scrolling
+
+Vec2 ScrollView::ContentSize(float width) {
+    const auto& children = Children();
+    if (children.empty()) return {};
+    Element& child = *children[0];
+    return child.Wanted(isHorizontal ? 1e6f : width - child.margin.Sum().x) + child.margin.Sum();
+}
+
+Vec2 ScrollView::Measure(float mostWidth) { return ContentSize(mostWidth); }
+
+void ScrollView::Arrange() {
+    const auto children = Children();
+    if (children.empty()) return;
+    const Vec2 content = ContentSize(Size().x), around = children[0]->margin.Sum();
+    const Vec2 size = isHorizontal ? Vec2{content.x - around.x, Size().y - around.y}
+                                   : Vec2{Size().x - around.x, std::max(content.y - around.y, 0.0f)};
+    children[0]->Place({children[0]->margin.left, children[0]->margin.top, size.x, size.y}, Size());
+    Moved();
+}
+
+float ScrollView::Room() const {
+    return std::max(0.0f, Along(const_cast<ScrollView*>(this)->ContentSize(Size().x)) - Along(Size()));
+}
+
+void ScrollView::Moved() {
+    for (Element* child : Children()) child->shift = isHorizontal ? Vec2{-_offset, 0} : Vec2{0, -_offset};
+}
+
+void ScrollView::Step(float to) {
+    if (to == _offset) return;
+    _offset = to;
+    Moved();
+    scrolled.Raise(_offset);
+}
+
+void ScrollView::SetOffset(float offset) {
+    _speed = _takes = 0;
+    Step(std::clamp(offset, 0.0f, Room()));
+}
+
+void ScrollView::ScrollTo(float share, float seconds) {
+    ForceLayout();
+    const float goal = std::clamp(share, 0.0f, 1.0f) * Room();
+    if (seconds <= 0) return SetOffset(goal);
+    _speed = 0;
+    _from = _offset;
+    _to = goal;
+    _begun = float(_clock->UnscaledTime());
+    _takes = seconds;
+}
+
+void ScrollView::ScrollTo(Element& element, float seconds) {
+    ForceLayout();
+    const Rect there = element.ScreenRect(), here = ScreenRect();
+    const float scale = std::max(0.01f, ToScreen().ScaleOf().x);
+    const float before = (isHorizontal ? there.x - here.x : there.y - here.y) / scale;
+    const float after = (isHorizontal ? there.Right() - here.Right() : there.Bottom() - here.Bottom()) / scale;
+    const float by = before < 0 ? before - 20 : after > 0 ? after + 20 : 0;
+    const float room = Room();
+    if (by != 0 && room > 0) ScrollTo((_offset + by) / room, seconds);
+}
+
+void ScrollView::OnPress(Vec2) { _speed = _takes = 0; }
+
+bool ScrollView::WantsDrag(Vec2 movement) const {
+    const float along = std::abs(Along(movement)), across = std::abs(isHorizontal ? movement.y : movement.x);
+    return along >= across && Room() > 0;
+}
+
+void ScrollView::OnDragBegin(Vec2 point) {
+    _isDragged = true;
+    _takes = _speed = 0;
+    _grabbedAt = Along(point);
+    _offsetThere = _last = _offset;
+    _lastTime = float(_clock->UnscaledTime());
+}
+
+void ScrollView::OnDrag(Vec2 point) {
+    float goal = _offsetThere + _grabbedAt - Along(point);
+    const float room = Room(), beyond = goal < 0 ? goal : std::max(0.0f, goal - room);
+    goal -= beyond * 0.65f;  // the ends give way like rubber
+    const float now = float(_clock->UnscaledTime());
+    if (now > _lastTime) {
+        _speed = Lerp(_speed, (goal - _last) / (now - _lastTime), 0.6f);
+        _last = goal;
+        _lastTime = now;
+    }
+    Step(goal);
+}
+
+void ScrollView::OnDragEnd(Vec2) {
+    _isDragged = false;
+    if (float(_clock->UnscaledTime()) - _lastTime > 0.1f) _speed = 0;  // it rested before it left
+}
+
+bool ScrollView::OnWheel(float steps) {
+    if (Room() <= 0) return false;
+    SetOffset(_offset - steps * 120);
+    return true;
+}
+
+void ScrollView::OnUpdate() {
+    const float delta = float(_clock->UnscaledDelta());
+    if (_takes > 0) {
+        const float t = std::min(1.0f, (float(_clock->UnscaledTime()) - _begun) / _takes), u = 1 - t;
+        Step(Lerp(_from, _to, 1 - u * u * u));
+        if (t >= 1) _takes = 0;
+        return;
+    }
+    if (_isDragged || (_speed == 0 && _offset >= 0 && _offset == 0)) return;
+    const float room = Room(), nearest = std::clamp(_offset, 0.0f, room);
+    if (_offset != nearest) {
+        _speed = 0;
+        const float next = Lerp(nearest, _offset, std::exp(-14 * delta));
+        Step(std::abs(next - nearest) < 0.5f ? nearest : next);
+    } else if (_speed != 0) {
+        Step(_offset + _speed * delta);
+        _speed *= std::exp(-3.2f * delta);
+        if (std::abs(_speed) < 12) _speed = 0;
+    }
+}
+
+// ---- cards
+
+void CardList::Inject(Clock& clock, Templates& templates, Container& services) {
+    ScrollView::Inject(clock);
+    _templates = &templates;
+    _services = &services;
+}
+
+int CardList::Columns() const { return std::max(1, columns); }
+
+Vec2 CardList::ContentSize(float width) {
+    const int lines = (_count + Columns() - 1) / Columns();
+    const Vec2 card = isHorizontal ? Vec2{cardSize.y, cardSize.x} : cardSize;
+    const float length = float(lines) * card.y + float(std::max(0, lines - 1)) * gap.y;
+    return isHorizontal ? Vec2{length + padding.Sum().x, Size().y} : Vec2{width, length + padding.Sum().y};
+}
+
+void CardList::Show(int count, Fill fill) {
+    _count = std::max(0, count);
+    _fill = std::move(fill);
+    Changed();
+    Refresh();
+}
+
+void CardList::Refresh() {
+    for (Shown& shown : _shown) {
+        shown.object->SetActive(false);
+        _spare.push_back(shown.object);
+    }
+    _shown.clear();
+    Fit();
+}
+
+Object* CardList::CardAt(int index) const {
+    for (const Shown& shown : _shown)
+        if (shown.index == index) return shown.object;
+    return nullptr;
+}
+
+void CardList::ScrollToCard(int index, float seconds) {
+    const float room = Room();
+    const float step = (isHorizontal ? cardSize.x + gap.x : cardSize.y + gap.y);
+    const float middle = float(index / Columns()) * step + step / 2 - Along(Size()) / 2;
+    if (room > 0) ScrollTo(middle / room, seconds);
+}
+
+void CardList::Arrange() { Fit(); }
+void CardList::Moved() { Fit(); }
+
+void CardList::Fit() {
+    const Vec2 view = Size();
+    if (view.x <= 0 || view.y <= 0 || !_fill) return;
+    const int across = Columns();
+    const float step = isHorizontal ? cardSize.x + gap.x : cardSize.y + gap.y;
+    const float before = isHorizontal ? padding.left : padding.top;
+    const int first = std::max(0, int(std::floor((Offset() - before) / step)) * across);
+    const int last = std::min(_count, (int(std::floor((Offset() + Along(view) - before) / step)) + 1) * across);
+    std::erase_if(_shown, [&](const Shown& shown) {
+        if (shown.index >= first && shown.index < last) return false;
+        shown.object->SetActive(false);
+        _spare.push_back(shown.object);
+        return true;
+    });
+    for (int i = first; i < last; i++) {
+        Object* object = CardAt(i);
+        const bool isNew = !object;
+        if (isNew) {
+            if (_spare.empty()) _spare.push_back(&_templates->Instantiate(card, Owner(), *_services));
+            object = _spare.back();
+            _spare.pop_back();
+            object->SetActive(true);
+            _shown.push_back({i, object});
+            _fill(*object, i);
+        }
+        auto* element = object->Get<Element>();
+        const int line = i / across, place = i % across;
+        const float width = float(across) * cardSize.x + float(across - 1) * gap.x;
+        const Vec2 at = isHorizontal
+                            ? Vec2{before + float(line) * step - Offset(), padding.top + float(place) * (cardSize.y + gap.y)}
+                            : Vec2{(view.x - width) / 2 + float(place) * (cardSize.x + gap.x),
+                                   before + float(line) * step - Offset()};
+        element->isFree = true;
+        if (isNew || element->Size() != cardSize) {
+            element->Place({at.x, at.y, cardSize.x, cardSize.y}, view);
+        } else {
+            object->SetPosition(at + cardSize / 2 - view / 2);
+        }
+    }
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "engine/ui/Element.h"
+
+class Templates;
+
+/// Shows a piece of something larger, and lets the finger move it. It has one child; that may be a column, a row, a grid.
+class ScrollView : public Element {
+public:
+    bool isHorizontal = false;
+    FIELDS_WITH(Element, isHorizontal)
+    ScrollView() { clips = true; }
+    void Inject(Clock& clock) { _clock = &clock; }
+
+    /// How far it is scrolled, in units, and how far it can be.
+    float Offset() const { return _offset; }
+    float Room() const;
+    void SetOffset(float offset);
+    /// 0 is the beginning, 1 the end; moves there in so many seconds.
+    void ScrollTo(float share, float seconds = 0.25f);
+    /// So that this element inside of it can be seen whole.
+    void ScrollTo(Element& element, float seconds = 0.25f);
+    Subject<float> scrolled;
+
+    void OnUpdate() override;
+    bool TakesTouch() const override { return true; }
+    void OnPress(Vec2) override;
+    bool WantsDrag(Vec2 movement) const override;
+    void OnDragBegin(Vec2 point) override;
+    void OnDrag(Vec2 point) override;
+    void OnDragEnd(Vec2) override;
+    bool OnWheel(float steps) override;
+
+protected:
+    Vec2 Measure(float mostWidth) override;
+    void Arrange() override;
+    virtual Vec2 ContentSize(float width);
+    virtual void Moved();
+    float Along(Vec2 v) const { return isHorizontal ? v.x : v.y; }
+
+private:
+    void Step(float to);
+    Clock* _clock = nullptr;
+    float _offset = 0, _speed = 0, _grabbedAt = 0, _offsetThere = 0, _last = 0, _lastTime = 0;
+    float _from = 0, _to = 0, _begun = 0, _takes = 0;
+    bool _isDragged = false;
+};
+
+/// A long list of equal cards that exist only while they can be seen.
+class CardList : public ScrollView {
+public:
+    std::string card;  // its template
+    int columns = 1;
+    Vec2 cardSize{960, 160};
+    Vec2 gap{20, 20};
+    Edges padding;
+    FIELDS_WITH(ScrollView, card, columns, cardSize, gap, padding)
+    void Inject(Clock& clock, Templates& templates, Container& services);
+
+    using Fill = std::function<void(Object& card, int index)>;
+    /// `fill` is called whenever a card comes into sight.
+    void Show(int count, Fill fill);
+    /// The same cards, with new content.
+    void Refresh();
+    void ScrollToCard(int index, float seconds = 0.25f);
+    /// Null while it cannot be seen.
+    Object* CardAt(int index) const;
+
+protected:
+    Vec2 ContentSize(float width) override;
+    void Arrange() override;
+    void Moved() override;
+
+private:
+    int Columns() const;
+    void Fit();
+    struct Shown {
+        int index;
+        Object* object;
+    };
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<Shown> _shown;
+    std::vector<Object*> _spare;
+    Fill _fill;
+    int _count = 0;
+};

@@ -1,0 +1,339 @@
+#include "engine/ui/Ui.h"
+
+#include <set>
+
+#include "engine/ui/Controls.h"
+#include "engine/ui/Labels.h"
+#include "engine/ui/Scroll.h"
+
+// ---- canvases
+
+void Canvas::Inject(Ui& ui) {
+    if (_ui) return;
+    _ui = &ui;
+    ui.Add(*this);
+}
+void Canvas::OnCreated() { Owner().SetTag(ObjectTag); }
+void Canvas::OnDestroyed() {
+    if (_ui) _ui->Remove(*this);
+}
+
+std::vector<Element*> Canvas::Elements() const {
+    std::vector<Element*> all;
+    for (Object* child : Owner().Children())
+        if (!child->Components().empty() && child->IsActiveSelf())
+            if (auto* element = dynamic_cast<Element*>(child->Components()[0].get())) all.push_back(element);
+    return all;
+}
+
+void Canvas::Layout() {
+    if (!_ui) return;
+    const Edges& safe = _ui->SafeArea();
+    const bool isResized = _ui->ScreenSize() != _screen || safe.Sum() != _safe.Sum() || safe.top != _safe.top;
+    for (int round = 0; round < 3 && (_isChanged || isResized); round++) {  // a new text may change its own height
+        _isChanged = false;
+        _screen = _ui->ScreenSize();
+        _safe = safe;
+        const float scale = _ui->Scale();
+        _size = _screen / scale;
+        const Edges free = coversAll ? Edges{} : Edges{safe.left / scale, safe.top / scale, safe.right / scale, safe.bottom / scale};
+        for (Element* element : Elements())
+            if (!element->isFree)
+                element->Place({free.left, free.top, _size.x - free.Sum().x, _size.y - free.Sum().y}, _size);
+        if (isResized && round == 0) continue;
+        if (!_isChanged) break;
+    }
+}
+
+Transform Canvas::ToScreen() const {
+    const float scale = _ui ? _ui->Scale() : 1;
+    return {scale, 0, 0, scale, _ui ? _ui->ScreenSize() / 2 : Vec2{}};
+}
+
+void Canvas::Draw(Painter& painter) {
+    for (Element* element : Elements()) element->DrawTree(painter, ToScreen());
+}
+
+// ---- the glass
+
+void Ui::SetScreen(Vec2 size, Edges safeArea) {
+    _screen = size;
+    _safe = safeArea;
+}
+
+float Ui::Scale() const {
+    return std::max(0.01f, std::min(_screen.x / Canvas::Reference.x, _screen.y / Canvas::Reference.y));
+}
+
+void Ui::Add(Canvas& canvas) { _canvases.push_back(&canvas); }
+void Ui::Remove(Canvas& canvas) { std::erase(_canvases, &canvas); }
+
+void Ui::Layout() {
+    SortBy(_canvases, [](const Canvas* canvas) { return canvas->order; });
+    for (size_t i = 0; i < _canvases.size(); i++)
+        if (_canvases[i]->IsActive()) _canvases[i]->Layout();
+}
+
+void Ui::Draw(Painter& painter) {
+    Layout();
+    for (Canvas* canvas : _canvases)
+        if (canvas->IsActive()) canvas->Draw(painter);
+}
+
+// ---- touch
+
+namespace {
+constexpr float LeastTouch = 88;   // units; small pictures answer in a larger area
+constexpr float DragStarts = 14;   // units that a finger may tremble
+
+bool CanBeTouched(const Element& element) { return element.IsActive() && element.alpha > 0.02f; }
+}  // namespace
+
+Element* Ui::Hit(Element& element, const Transform& parent, Vec2 point, float least) {
+    if (!CanBeTouched(element)) return nullptr;
+    const Object& object = element.Owner();
+    const Transform own =
+        parent * Transform::Of(object.Position() + element.shift, object.Rotation(), object.Scale()) * element.Motion();
+    const Vec2 local = own.Inverse() * point;
+    Rect rect = element.LocalRect();
+    if (element.clips && !rect.Contains(local)) return nullptr;
+    const auto& children = object.Children();
+    for (size_t i = children.size(); i--;) {
+        if (children[i]->Components().empty()) continue;
+        if (auto* child = dynamic_cast<Element*>(children[i]->Components()[0].get()))
+            if (Element* hit = Hit(*child, own, point, least)) return hit;
+    }
+    if (element.TakesTouch() && least > 0) {
+        const float x = std::max(0.0f, least - rect.w) / 2, y = std::max(0.0f, least - rect.h) / 2;
+        rect = {rect.x - x, rect.y - y, rect.w + 2 * x, rect.h + 2 * y};
+    }
+    return (element.TakesTouch() || element.blocksTouch) && rect.Contains(local) ? &element : nullptr;
+}
+
+Element* Ui::At(Vec2 point) {
+    Layout();
+    for (size_t i = _canvases.size(); i--;) {
+        Canvas& canvas = *_canvases[i];
+        if (!canvas.IsActive()) continue;
+        Element* blocked = nullptr;
+        // what is really there first, then what reaches further than its picture
+        for (const float least : {0.0f, LeastTouch}) {
+            const auto elements = canvas.Elements();
+            for (size_t k = elements.size(); k--;)
+                if (Element* hit = Hit(*elements[k], canvas.ToScreen(), point, least)) {
+                    if (hit->TakesTouch()) return hit;
+                    if (!blocked) blocked = hit;
+                    break;
+                }
+        }
+        if (blocked) return blocked;
+    }
+    return nullptr;
+}
+
+void Ui::Down(Vec2 point) {
+    if (_isDown) Cancel();
+    _isDown = true;
+    _downAt = point;
+    _dragged = {};
+    Element* hit = At(point);
+    _pressed = hit;
+    if (_focus && hit != _focus.Get()) SetFocus(nullptr);
+    if (!hit) return;
+    if (hit->TakesTouch()) hit->OnPress(hit->FromScreen(point));
+}
+
+void Ui::Move(Vec2 point) {
+    if (!_isDown) return;
+    if (Element* dragged = _dragged.Get()) return dragged->OnDrag(dragged->FromScreen(point));
+    const Vec2 movement = (point - _downAt) / Scale();
+    if (movement.Length() < DragStarts) return;
+    for (Object* at = _pressed ? &_pressed->Owner() : nullptr; at; at = at->Parent()) {
+        auto* element = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get());
+        if (!element || !element->IsActive() || !element->WantsDrag(movement)) continue;
+        if (Element* pressed = _pressed.Get(); pressed && pressed != element) pressed->OnCancel();
+        _dragged = element;
+        element->OnDragBegin(element->FromScreen(_downAt));
+        if (Element* dragged = _dragged.Get()) dragged->OnDrag(dragged->FromScreen(point));
+        return;
+    }
+}
+
+void Ui::Up(Vec2 point) {
+    Move(point);
+    Release(point, false);
+}
+
+void Ui::Cancel() { Release(_downAt, true); }
+
+void Ui::Release(Vec2 point, bool isCancelled) {
+    if (!std::exchange(_isDown, false)) return;
+    const Ref<Element> dragged = std::exchange(_dragged, {}), pressed = std::exchange(_pressed, {});
+    if (Element* element = dragged.Get()) return element->OnDragEnd(element->FromScreen(point));
+    Element* element = pressed.Get();
+    if (!element || !element->TakesTouch()) return;
+    if (isCancelled) return element->OnCancel();
+    const Vec2 local = element->FromScreen(point);
+    const Rect rect = element->LocalRect();
+    const float x = std::max(24.0f, (LeastTouch - rect.w) / 2), y = std::max(24.0f, (LeastTouch - rect.h) / 2);
+    element->OnRelease(local, Rect{rect.x - x, rect.y - y, rect.w + 2 * x, rect.h + 2 * y}.Contains(local));
+}
+
+void Ui::Wheel(Vec2 point, float steps) {
+    Element* hit = At(point);
+    for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
+        if (auto* element = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get()))
+            if (element->OnWheel(steps)) return;
+}
+
+TextField* Ui::Focus() const { return dynamic_cast<TextField*>(_focus.Get()); }
+void Ui::SetFocus(TextField* field) {
+    TextField* old = Focus();
+    if (old == field) return;
+    _focus = field;
+    if (old) old->OnFocus(false);
+    if (field) field->OnFocus(true);
+}
+void Ui::Type(std::string_view text) {
+    if (TextField* field = Focus()) field->Insert(text);
+}
+void Ui::Key(std::string_view name) {
+    if (TextField* field = Focus()) field->OnKey(name);
+}
+
+// ---- playing without hands
+
+namespace {
+template <class Visit>
+void Walk(Element& element, const Visit& visit) {
+    if (!element.IsActive() || element.alpha <= 0.02f) return;
+    visit(element);
+    for (Object* child : std::vector<Object*>(element.Owner().Children()))
+        if (!child->Components().empty())
+            if (auto* inner = dynamic_cast<Element*>(child->Components()[0].get())) Walk(*inner, visit);
+}
+template <class Visit>
+void WalkAll(const std::vector<Canvas*>& canvases, const Visit& visit) {
+    for (size_t i = canvases.size(); i--;)
+        if (canvases[i]->IsActive()) {
+            const auto elements = canvases[i]->Elements();
+            for (size_t k = elements.size(); k--;) Walk(*elements[k], visit);
+        }
+}
+Element* TouchedBy(Element& element) {
+    for (Object* at = &element.Owner(); at; at = at->Parent())
+        if (auto* outer = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get()))
+            if (outer->TakesTouch() && !dynamic_cast<ScrollView*>(outer)) return outer;
+    return nullptr;
+}
+}  // namespace
+
+Ui::Found Ui::Find(std::string_view wanted, Object* inside) {
+    Layout();
+    Found found;
+    bool isSeen = false;
+    WalkAll(_canvases, [&](Element& element) {
+        if (found.element && found.problem.empty()) return;
+        if (inside) {
+            const Object* at = &element.Owner();
+            while (at && at != inside) at = at->Parent();
+            if (!at) return;
+        }
+        const auto* label = dynamic_cast<Label*>(&element);
+        if (element.Name() != wanted && !(label && label->Shown() == wanted)) return;
+        isSeen = true;
+        if (Element* touched = TouchedBy(element)) {
+            found.element = touched;
+            found.problem = WhyNotTappable(*touched);
+        }
+    });
+    if (!found.element)
+        found.problem = isSeen ? Format("\"{0}\" is on the screen, but is nothing to tap", {wanted})
+                               : Format("there is no \"{0}\" on the screen", {wanted});
+    return found;
+}
+
+std::string Ui::WhyNotTappable(Element& element) {
+    Layout();
+    if (!element.IsActive()) return element.Name() + " is not shown";
+    const Vec2 middle = element.ScreenRect().Centre();
+    if (!Rect{0, 0, _screen.x, _screen.y}.Contains(middle)) return element.Name() + " lies outside the screen";
+    Element* there = At(middle);
+    const auto isInside = [&](const Element* e) {
+        for (const Object* at = e ? &e->Owner() : nullptr; at; at = at->Parent())
+            if (at == &element.Owner()) return true;
+        return false;
+    };
+    if (!isInside(there)) {
+        std::string path;
+        for (const Object* at = there ? &there->Owner() : nullptr; at && at->Parent() && path.size() < 80; at = at->Parent())
+            if (!at->Name().empty()) path = at->Name() + (path.empty() ? "" : "/") + path;
+        return Format("{0} is covered by {1}", {element.Name().empty() ? "it" : element.Name(), path.empty() ? "nothing that has a name" : path});
+    }
+    return element.WhyRefused();
+}
+
+bool Ui::Tap(Element& element) {
+    if (!WhyNotTappable(element).empty()) return false;
+    const Vec2 middle = element.ScreenRect().Centre();
+    Down(middle);
+    Up(middle);
+    return true;
+}
+
+std::vector<std::string> Ui::VisibleTexts() {
+    Layout();
+    std::vector<std::string> texts;
+    WalkAll(_canvases, [&](Element& element) {
+        if (const auto* label = dynamic_cast<Label*>(&element); label && !label->Shown().empty())
+            texts.push_back(label->Shown());
+    });
+    return texts;
+}
+
+std::vector<Element*> Ui::Touchables() {
+    Layout();
+    std::vector<Element*> all;
+    WalkAll(_canvases, [&](Element& element) {
+        if (element.TakesTouch() && WhyNotTappable(element).empty()) all.push_back(&element);
+    });
+    return all;
+}
+
+// ---- texts
+
+namespace {
+Texts::Lookup& TheLookup() {
+    static Texts::Lookup lookup;
+    return lookup;
+}
+}  // namespace
+
+void Texts::SetLookup(Lookup lookup) { TheLookup() = std::move(lookup); }
+std::string Texts::Get(std::string_view key) {
+    if (TheLookup())
+        if (auto text = TheLookup()(key)) return std::move(*text);
+    static std::set<std::string, std::less<>> told;
+    if (TheLookup() && told.emplace(key).second) Log::Warning(Format("[Texts] there is no text \"{0}\"", {key}));
+    return std::string(key);
+}
+
+void RegisterUi() {
+    Templates::Register<Canvas>("canvas");
+    Templates::Register<Element>("box");
+    Templates::Register<Row>("row");
+    Templates::Register<Column>("column");
+    Templates::Register<Stack>("stack");
+    Templates::Register<Grid>("grid");
+    Templates::Register<Label>("text");
+    Templates::Register<Image>("picture");
+    Templates::Register<Plain>("plain");
+    Templates::Register<Bar>("bar");
+    Templates::Register<Button>("button");
+    Templates::Register<Toggle>("toggle");
+    Templates::Register<Slider>("slider");
+    Templates::Register<TextField>("input");
+    Templates::Register<TabBar>("tabs");
+    Templates::Register<ScrollView>("scroll");
+    Templates::Register<CardList>("cards");
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/scene/Templates.h"
+#include "engine/ui/Canvas.h"
+
+/// All canvases, and the one finger that touches them. Points are device pixels. A simulated tap goes the same way as
+/// a real one.
+class Ui {
+public:
+    void SetScreen(Vec2 size, Edges safeArea = {});
+    Vec2 ScreenSize() const { return _screen; }
+    const Edges& SafeArea() const { return _safe; }
+    /// Device pixels for one unit.
+    float Scale() const;
+
+    void Down(Vec2 point);
+    void Move(Vec2 point);
+    void Up(Vec2 point);
+    /// The system took the finger away.
+    void Cancel();
+    void Wheel(Vec2 point, float steps);
+    /// Letters for the field that has the focus; and Backspace, Delete, Left, Right, Home, End, Enter, Escape.
+    void Type(std::string_view text);
+    void Key(std::string_view name);
+    class TextField* Focus() const;
+    void SetFocus(TextField* field);
+
+    void Layout();
+    void Draw(Painter& painter);
+
+    // ---- for whoever plays without hands
+    struct Found {
+        Element* element = nullptr;
+        std::string problem;  // why it cannot be tapped; empty if it can
+    };
+    /// By the name of an element, or by a text that stands on it.
+    Found Find(std::string_view nameOrText, Object* inside = nullptr);
+    /// A full tap on its middle; false if it cannot be tapped.
+    bool Tap(Element& element);
+    std::string WhyNotTappable(Element& element);
+    std::vector<std::string> VisibleTexts();
+    /// Everything that a finger could use now.
+    std::vector<Element*> Touchables();
+
+    /// The innermost element that takes or blocks a touch there.
+    Element* At(Vec2 point);
+
+    /// Ids of sounds that elements want to make: "ButtonPress".
+    Subject<std::string> sound;
+    /// A tap on something that refuses it.
+    Subject<> refused;
+    const std::vector<Canvas*>& Canvases() const { return _canvases; }
+
+private:
+    friend class Canvas;
+    void Add(Canvas& canvas);
+    void Remove(Canvas& canvas);
+    Element* Hit(Element& element, const Transform& parent, Vec2 point, float least);
+    void Release(Vec2 point, bool isCancelled);
+
+    std::vector<Canvas*> _canvases;
+    Vec2 _screen{1080, 1920};
+    Edges _safe;
+    Ref<Element> _pressed, _dragged;
+    Ref<Element> _focus;
+    Vec2 _downAt;
+    bool _isDown = false;
+};
+
+/// Texts by key, in the language of the player. The game sets the lookup; a missing key shows as itself.
+class Texts {
+public:
+    using Lookup = std::function<std::optional<std::string>(std::string_view key)>;
+    static void SetLookup(Lookup lookup);
+    static std::string Get(std::string_view key);
+};
+
+/// Makes all elements usable in templates.
+void RegisterUi();

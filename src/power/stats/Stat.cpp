@@ -1,0 +1,108 @@
+#include "power/stats/Stat.h"
+
+template <class T>
+void StandardStat<T>::UpdateValue() {
+    T sum{};
+    for (const auto* bonus : _bonuses) sum += bonus->Value;
+    double factor = 1;
+    for (const auto* multiplier : _multipliers) factor += multiplier->Value;
+    const double value = factor * double(sum + BaseValue);
+    if constexpr (std::is_integral_v<T>)
+        _value = T(std::clamp(value, -2147483648.0, 2147483647.0));
+    else
+        _value = T(value);
+    if (_min && _value < *_min) _value = *_min;
+    StatChangedEvent.Raise();
+}
+template class StandardStat<double>;
+template class StandardStat<float>;
+template class StandardStat<int>;
+
+DebuffStat::DebuffStat(double base, std::string name) : StatBase(std::move(name)), _base(base) { UpdateValue(); }
+
+void DebuffStat::AddBonus(Stat<double>& bonus) {
+    Add<double>(bonus.Value >= 0 ? _buffs : _debuffs, bonus);
+    UpdateValue();
+}
+
+void DebuffStat::RemoveBonus(Stat<double>& bonus) {
+    // its sign may have changed since it was added
+    const bool isBuff = std::find(_buffs.begin(), _buffs.end(), &bonus) != _buffs.end();
+    Remove(isBuff ? _buffs : _debuffs, bonus);
+    UpdateValue();
+}
+
+void DebuffStat::UpdateValue() {
+    double factor = 1, sum = 0;
+    for (const auto* debuff : _debuffs) factor *= 1 + debuff->Value;
+    for (const auto* buff : _buffs) sum += buff->Value;
+    _value = factor * (_base * (1 + sum));
+    StatChangedEvent.Raise();
+}
+
+PolynomialStatDouble::PolynomialStatDouble(double base, std::string name) : StatBase(std::move(name)), _base(base) {
+    UpdateValue();
+}
+
+void PolynomialStatDouble::AddBonus(Stat<double>& bonus) {
+    if (bonus.Value >= 1) {
+        Log::Error("[Stat] " + _name + " From source: " + bonus.Source + " should be < 1");
+        return;
+    }
+    Add<double>(_bonuses, bonus);
+    UpdateValue();
+}
+
+void PolynomialStatDouble::RemoveBonus(Stat<double>& bonus) {
+    Remove(_bonuses, bonus);
+    UpdateValue();
+}
+
+void PolynomialStatDouble::UpdateValue() {
+    _value = 1 - _base;
+    for (const auto* bonus : _bonuses) _value *= 1 - bonus->Value;
+    StatChangedEvent.Raise();
+}
+
+void LayersStatDouble::AddBonus(StatMaxDouble& layer) {
+    Add<double>(_layers, layer);
+    UpdateValue();
+}
+
+void LayersStatDouble::RemoveBonus(StatMaxDouble& layer) {
+    Remove(_layers, layer);
+    UpdateValue();
+}
+
+double LayersStatDouble::Absorb(double amount) {
+    while (amount > 0 && !_layers.empty()) {
+        StatMaxDouble& layer = *_layers.back();
+        const double taken = std::min(layer.Value, amount);
+        layer.Value -= taken;
+        amount -= taken;
+        if (layer.Value <= 0) Remove(_layers, layer);
+    }
+    _isDirty = true;
+    return amount;
+}
+
+double LayersStatDouble::Value() {
+    if (std::exchange(_isDirty, false)) UpdateValue();
+    return _value;
+}
+
+void LayersStatDouble::UpdateValue() {
+    _value = _maxValue = 0;
+    for (const auto* layer : _layers) {
+        _value += layer->Value;
+        _maxValue += layer->MaxValue;
+    }
+}
+
+void StatExtensions::UpdateDirty(const UpdatableStats& list) {
+    for (IUpdatableStat* stat : list) {
+        if (!stat->IsDirty()) continue;
+        stat->UpdateValue();
+        stat->SetDirty(false);
+    }
+}
