@@ -1,26 +1,44 @@
 #include "engine/Engine.h"
 
+#include "engine/draw/Camera.h"
+#include "engine/draw/Sprites.h"
+#include "engine/motion/Animator.h"
+
 Engine::Engine(EngineOptions given)
     : options(std::move(given)),
       clock(options.utcMilliseconds),
       random(options.seed),
+      physics(world),
       templates(world),
+      tweens(clock),
+      sound(options.isPlaytest || options.isSilent),
+      preferences(options.dataFolder),
+      device(preferences, options.language, options.isPlaytest),
       project(Container::Create(nullptr, "the project")),
       scenes(world, templates, *project, clock) {
     RegisterUi();
+    RegisterPhysics();
+    RegisterDrawing();
+    RegisterMotion();
     project->BindInstance(*this);
     project->BindInstance(clock);
     project->BindInstance(random);
     project->BindInstance(probes);
     project->BindInstance(app);
     project->BindInstance(world);
+    project->BindInstance(physics);
     project->BindInstance(templates);
     project->BindInstance(ui);
+    project->BindInstance(tweens);
+    project->BindInstance(sound);
+    project->BindInstance(preferences);
+    project->BindInstance(device);
     project->BindInstance(scenes);
 }
 
 Engine::~Engine() {
     scenes.EndAll();
+    world.Clear();
     project->Stop();
 }
 
@@ -29,19 +47,23 @@ void Engine::Step() {
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().FixedTick();
     world.FixedUpdate();
     TaskLoop::Get().Step();
+    physics.Step(Clock::Step);
 }
 
 void Engine::Frame(double seconds) {
     clock.Frame(seconds);
     world.StartNew();
     _steps += clock.Delta();
+    if (_steps >= Clock::Step) physics.BeginSteps();
     for (; _steps >= Clock::Step && clock.TimeScale() > 0; _steps -= Clock::Step) Step();
+    physics.Show(float(std::min(1.0, _steps / Clock::Step)));
 
     TaskLoop::Get().Frame(clock.Delta(), clock.UnscaledDelta());
     project->Tick();
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().Tick();
     world.StartNew();
     world.Update();
+    tweens.Update();
 
     project->LateTick();
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().LateTick();
@@ -50,13 +72,19 @@ void Engine::Frame(double seconds) {
     world.FreeDestroyed();
 }
 
-void Engine::DrawWorld(Painter&, Vec2) {}
+void Engine::DrawWorld(Painter& painter, Vec2 screen) {
+    Camera* camera = Camera::Current();
+    if (!camera) return;
+    camera->SetScreen(screen);
+    DrawWorldThrough(*camera, world.Root(), painter);
+}
 
 void Engine::SetFocus(bool focus) {
     if (std::exchange(app.hasFocus, focus) != focus) app.focus.Raise(focus);
 }
 
 void Engine::SetPaused(bool paused) {
+    sound.SetPaused(paused);
     if (std::exchange(app.isPaused, paused) != paused) app.pause.Raise(paused);
 }
 

@@ -1,8 +1,12 @@
 #pragma once
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Platform.h"
 #include "engine/play/Probes.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Sound.h"
 #include "engine/ui/Ui.h"
 
 struct EngineOptions {
@@ -12,6 +16,9 @@ struct EngineOptions {
     int64_t utcMilliseconds = Clock::DeviceNow();
     /// Played by a script: services answer within frames, dialogs are tapped like any window.
     bool isPlaytest = false;
+    bool isSilent = false;
+    /// The system's language, "German"; empty: as the machine says.
+    std::string language;
     /// Options that the game itself reads, by name.
     OrderedMap<std::string, std::string> extra;
 };
@@ -48,8 +55,13 @@ public:
     Probes probes;
     AppState app;
     World world;
+    Physics physics;
     Templates templates;
     Ui ui;
+    Tweens tweens;
+    Sound sound;
+    Preferences preferences;
+    Device device;
     std::shared_ptr<Container> project;
     Scenes scenes;
 

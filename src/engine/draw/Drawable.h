@@ -5,6 +5,7 @@
 /// A component that shows something in the world. Lower orders lie below; among equals the tree's order counts.
 class Drawable : public Component {
 public:
+    static constexpr bool IsDrawable = true;
     float order = 0;
     /// The painter's transform is already that of the owner.
     virtual void Draw(Painter& painter) = 0;

@@ -213,7 +213,8 @@ public:
     void Draw(const TextLayout& layout, Vec2 at, Colour tint) override {
         const auto& text = static_cast<const SetText&>(layout);
         const float up = _isFlipped ? -1.0f : 1.0f;
-        if (IsOutside(Rect{at.x, _isFlipped ? at.y - text.size.y : at.y, text.size.x, text.size.y}.Grown(text.style.size)))
+        if (IsOutside(
+                Rect{at.x, _isFlipped ? at.y - text.size.y : at.y, text.size.x, text.size.y}.Grown(text.style.size)))
             return;
         const auto pass = [&](float outline, float drop, const Colour* colour) {
             for (const SetLetter& letter : text.letters) {
@@ -233,7 +234,8 @@ public:
                 const Rect to{pen.x + raster.offset.x * k, pen.y + up * raster.offset.y * k, float(raster.width) * k,
                               float(raster.height) * k};
                 const Rect upright = _isFlipped ? Rect{to.x, to.y - to.h, to.w, to.h} : to;
-                Colour own = letter.hasOwnColour ? letter.colour.WithAlpha(letter.colour.a * tint.a) : letter.colour * tint;
+                Colour own =
+                    letter.hasOwnColour ? letter.colour.WithAlpha(letter.colour.a * tint.a) : letter.colour * tint;
                 if (colour) own = colour->WithAlpha(colour->a * own.a);
                 Quad(id, upright, {0, 0}, {1, 1}, Tint(own, false));
             }
@@ -249,9 +251,7 @@ public:
     std::vector<Batch> batches;
 
 private:
-    SDL_Color Tint(Colour tint, bool isLight) const {
-        return Premultiplied(tint * _tints.back(), isLight);
-    }
+    SDL_Color Tint(Colour tint, bool isLight) const { return Premultiplied(tint * _tints.back(), isLight); }
     bool IsOutside(const Rect& rect) const {
         const Vec2 middle = _transform * rect.Centre();
         const float reach = rect.Size().Length() / 2 * _scale + 1;
@@ -362,7 +362,8 @@ public:
         for (const Batch& batch : _painter.batches) {
             const Place* place = batch.raster >= 0 ? &_painter.rasters.At(batch.raster).place : nullptr;
             if (place && !*place) {  // could not be made
-                for (size_t i = batch.from; i < batch.to; i++) corners[i].colour = {0, 0, 0, 0}, corners[i].picture = Atlas::White;
+                for (size_t i = batch.from; i < batch.to; i++)
+                    corners[i].colour = {0, 0, 0, 0}, corners[i].picture = Atlas::White;
                 continue;
             }
             if (place && place->page != page) {

@@ -1,7 +1,7 @@
 #include "engine/play/Playtest.h"
 
-#include <cstdio>
 #include <unistd.h>
+#include <cstdio>
 
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
@@ -53,8 +53,9 @@ std::string Show(const Json& value) {
 bool Holds(const Json& left, std::string_view relation, const std::string& right) {
     if (relation == "contains") {
         if (left.IsList())
-            return std::any_of(left.Items().begin(), left.Items().end(),
-                               [&](const Json& item) { return (item.IsText() ? item.AsText() : item.Dump()) == right; });
+            return std::any_of(left.Items().begin(), left.Items().end(), [&](const Json& item) {
+                return (item.IsText() ? item.AsText() : item.Dump()) == right;
+            });
         return left.AsText().find(right) != std::string::npos;
     }
     const auto number = ParseDouble(right);
@@ -98,7 +99,8 @@ public:
 
 private:
     int Tell(std::string_view line, const char* what) {
-        std::fprintf(stderr, "%s, line %d: %.*s\n  %s\n", _start.file.c_str(), _line + 1, int(line.size()), line.data(), what);
+        std::fprintf(stderr, "%s, line %d: %.*s\n  %s\n", _start.file.c_str(), _line + 1, int(line.size()), line.data(),
+                     what);
         std::string texts;
         for (const std::string& text : _engine.ui.VisibleTexts())
             if (texts.size() < 500) texts += (texts.empty() ? "" : " | ") + text;
@@ -231,10 +233,12 @@ private:
                 _session.Frame(FrameTime, false);
                 continue;
             }
-            std::string saw = words[1] == "popup"   ? "open popups: " + Show(_engine.probes.Value("popups"))
-                              : words[1] == "scene" ? "active scene: " + (_engine.scenes.Active() ? _engine.scenes.Active()->Name() : "none")
-                              : words[1] == "text"  ? std::string("the text is not there")
-                                                    : words[1] + " is " + Show(_engine.probes.Value(words[1]));
+            std::string saw =
+                words[1] == "popup" ? "open popups: " + Show(_engine.probes.Value("popups"))
+                : words[1] == "scene"
+                    ? "active scene: " + (_engine.scenes.Active() ? _engine.scenes.Active()->Name() : "none")
+                : words[1] == "text" ? std::string("the text is not there")
+                                     : words[1] + " is " + Show(_engine.probes.Value(words[1]));
             throw Failure(Format("not within {0} s; {1}", {most, saw}));
         }
     }
@@ -244,7 +248,8 @@ private:
         if (what == "main") {
             found.problem = "no gold button can be tapped";
             for (Element* element : _engine.ui.Touchables())
-                if (auto* button = dynamic_cast<Button*>(element); button && button->picture == "btn_gold" && button->IsInteractable()) {
+                if (auto* button = dynamic_cast<Button*>(element);
+                    button && button->picture == "btn_gold" && button->IsInteractable()) {
                     found = {button, ""};
                     break;
                 }

@@ -23,9 +23,9 @@
 
 struct PlaytestStart {
     std::string file;
-    int fromLine = 0;             // after a restart the next program goes on here
+    int fromLine = 0;                    // after a restart the next program goes on here
     std::vector<std::string> arguments;  // to start it again
-    std::string shots = ".";      // where pictures go
+    std::string shots = ".";             // where pictures go
 };
 
 /// Returns 0 when every step holds; else prints the line, what it expected and what it saw, and leaves a picture.

@@ -1,7 +1,7 @@
 #include "engine/play/Profile.h"
 
-#include <cstdio>
 #include <unistd.h>
+#include <cstdio>
 
 double Profile::MemoryMb() {
     long total = 0, resident = 0;
@@ -23,10 +23,10 @@ std::string Profile::Report(double firstPictureMs) const {
         std::sort(values.begin(), values.end());
         double sum = 0;
         for (const double v : values) sum += v;
-        report += Format("{0}  mean {1}  99th {2}  most {3}\n",
-                         {name, ToText(sum / double(values.size()), 2),
-                          ToText(values[std::min(values.size() - 1, values.size() * 99 / 100)], 2),
-                          ToText(values.back(), 2)});
+        report += Format(
+            "{0}  mean {1}  99th {2}  most {3}\n",
+            {name, ToText(sum / double(values.size()), 2),
+             ToText(values[std::min(values.size() - 1, values.size() * 99 / 100)], 2), ToText(values.back(), 2)});
     };
     line("simulation ms", [](const Frame& f) { return f.simulation; });
     line("interface ms ", [](const Frame& f) { return f.interface; });

@@ -1,9 +1,9 @@
 #include "engine/play/Program.h"
 
 #include <SDL.h>
+#include <unistd.h>
 #include <cstdio>
 #include <ctime>
-#include <unistd.h>
 
 #include "engine/core/Files.h"
 #include "engine/play/Playtest.h"
@@ -70,7 +70,7 @@ void Session::Leave() { engine.Quit(); }
 
 namespace {
 struct Arguments {
-    std::string data, playtest, shots = ".", error;
+    std::string data, playtest, shots = ".", language, error;
     double monkey = 0;
     int fromLine = 0;
     uint64_t seed = 1;
@@ -106,6 +106,8 @@ void Read(const std::vector<std::string>& words, const Program& program, Argumen
             to.playtest = value();
         } else if (word == "--shots") {
             to.shots = value();
+        } else if (word == "--language") {
+            to.language = value();
         } else if (word == "--from-line") {
             to.fromLine = int(ParseInt(value()).value_or(0));
         } else if (word == "--monkey") {
@@ -155,6 +157,7 @@ void PrintHelp(const Program& program) {
         "  --size 1080x1920    of the window or picture\n"
         "  --playtest FILE     play from a script, without a window\n"
         "  --monkey SECONDS    tap and drag at random, without a window\n"
+        "  --language German   as if the system spoke it\n"
         "  --seed N            the same dice every time\n"
         "  --clock MOMENT      start at 2026-01-05T10:00:00Z\n"
         "  --shots DIR         where pictures of a playtest go\n"
@@ -208,7 +211,9 @@ int RunWindow(Session& session, Engine& engine) {
                     if (event.button.button == SDL_BUTTON_LEFT)
                         engine.ui.Down(Vec2{float(event.button.x), float(event.button.y)} * toPixels);
                     break;
-                case SDL_MOUSEMOTION: engine.ui.Move(Vec2{float(event.motion.x), float(event.motion.y)} * toPixels); break;
+                case SDL_MOUSEMOTION:
+                    engine.ui.Move(Vec2{float(event.motion.x), float(event.motion.y)} * toPixels);
+                    break;
                 case SDL_MOUSEBUTTONUP:
                     if (event.button.button == SDL_BUTTON_LEFT)
                         engine.ui.Up(Vec2{float(event.button.x), float(event.button.y)} * toPixels);
@@ -266,6 +271,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
         options.utcMilliseconds = arguments.clock.value_or(isPlayed ? 1767607200000 : Clock::DeviceNow());
         options.isPlaytest = isPlayed;
         options.extra = arguments.extra;
+        options.language = arguments.language;
         Files::MakeFolder(options.dataFolder);
 
         std::unique_ptr<Screen> screen;
@@ -283,10 +289,13 @@ int RunProgram(int argc, char** argv, const Program& program) {
                 start.file = arguments.playtest;
                 start.fromLine = arguments.fromLine;
                 start.shots = arguments.shots;
-                start.arguments = {"--data", arguments.data, "--shots", arguments.shots, "--size",
-                                   Format("{0}x{1}", {int(arguments.size.x), int(arguments.size.y)})};
+                start.arguments = {"--data",  arguments.data,
+                                   "--shots", arguments.shots,
+                                   "--size",  Format("{0}x{1}", {int(arguments.size.x), int(arguments.size.y)})};
                 for (const auto& [name, value] : arguments.extra)
                     if (name != "save") start.arguments.insert(start.arguments.end(), {"--" + name, value});
+                if (!arguments.language.empty())
+                    start.arguments.insert(start.arguments.end(), {"--language", arguments.language});
                 if (arguments.profile) start.arguments.emplace_back("--profile");
                 result = RunPlaytest(session, start);
             } else if (arguments.monkey > 0) {

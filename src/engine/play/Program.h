@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Engine.h"
 #include "engine/draw/Screen.h"
+#include "engine/Engine.h"
 #include "engine/play/Profile.h"
 
 /// What makes the engine a certain game.

@@ -23,6 +23,7 @@ struct ComponentType {
     VisitRecord visit = nullptr;  // gets a Component*
     void (*inject)(Component*, Container&) = nullptr;
     bool updates = false, lateUpdates = false, fixedUpdates = false;
+    bool draws = false;      // shows something in the world
     bool isElement = false;  // in a template its tag makes an object of its own
 };
 template <class T>
@@ -154,6 +155,12 @@ public:
     void SetWorldPosition(Vec2 position);
     void SetWorldRotation(float degrees);
 
+    /// Its moves by code, and those of the objects around it, are noted for whoever mirrors places (World::Moved).
+    void Watch();
+    void StopWatching() { _isNoted = false; }
+    /// A place in the world that is no move by code: physics shows where a body is.
+    void Show(Vec2 worldPosition, float degrees);
+
     /// Slot and age of the handles that name it.
     uint64_t Id() const { return _id; }
 
@@ -179,7 +186,7 @@ private:
     float _rotation = 0;
     int _layer = 0;
     uint64_t _id = 0;
-    bool _isActiveSelf = true, _isActive = false, _isDying = false;
+    bool _isActiveSelf = true, _isActive = false, _isDying = false, _isWatched = false, _isNoted = false;
 };
 
 /// A weak handle: to an object, or to one of its components. Ask it before every use.
@@ -236,6 +243,7 @@ const ComponentType& ComponentTypeOf() {
         t.lateUpdates = !std::is_same_v<decltype(&T::OnLateUpdate), None>;
         t.fixedUpdates = !std::is_same_v<decltype(&T::OnFixedUpdate), None>;
         if constexpr (requires { T::IsElement; }) t.isElement = T::IsElement;
+        if constexpr (requires { T::IsDrawable; }) t.draws = T::IsDrawable;
         return t;
     }();
     return type;

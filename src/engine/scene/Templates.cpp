@@ -6,6 +6,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -211,7 +212,10 @@ private:
         else if (s.name == "tag")
             node.tag = s.value;
         else if (s.name == "layer")
-            node.layer = int(need(ParseInt(s.value)));
+            node.layer =
+                need(s.value.empty() || std::isdigit(uint8_t(s.value[0])) ? std::optional<int>(ParseInt(s.value))
+                     : Layers::Find(s.value) < 0                          ? std::nullopt
+                                                                          : std::optional(Layers::Find(s.value)));
         else if (s.name == "active")
             node.active = s.value != "false";
         else if (s.name == "position")

@@ -153,6 +153,7 @@ void Object::DestroyChildren() {
 }
 
 void Object::SetLayer(int layer) {
+    if (_layer != layer) Moved();
     _layer = layer;
     for (Object* child : _children) child->SetLayer(layer);
 }
@@ -207,15 +208,30 @@ void Object::SetWorldPosition(Vec2 position) {
     SetPosition(_parent ? _parent->ToWorld().Inverse() * position : position);
 }
 void Object::SetWorldRotation(float degrees) { SetRotation(_parent ? degrees - _parent->WorldRotation() : degrees); }
-void Object::Moved() { _world->_moves++; }
+void Object::Moved() {
+    if (_isWatched && !std::exchange(_isNoted, true)) _world->_moved.emplace_back(this);
+}
+void Object::Watch() {
+    for (Object* at = this; at && !at->_isWatched; at = at->_parent) at->_isWatched = true;
+}
+void Object::Show(Vec2 worldPosition, float degrees) {
+    const Transform around = _parent ? _parent->ToWorld() : Transform{};
+    const bool isPlain = around.a == 1 && around.b == 0 && around.c == 0 && around.d == 1;
+    _position = isPlain ? worldPosition - around.origin : around.Inverse() * worldPosition;
+    _rotation = isPlain ? degrees : degrees - around.Rotation();
+}
 
 // ---- the world
 
 World::World() : _root(new Object(*this, nullptr, "World")) {}
 World::~World() {
+    Clear();
+    delete _root;
+}
+
+void World::Clear() {
     _root->DestroyChildren();
     FreeDestroyed();
-    delete _root;
 }
 
 void World::Activate(Component& component) {

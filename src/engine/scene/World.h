@@ -17,9 +17,11 @@ public:
     void LateUpdate();
     /// Destroyed hooks, then memory.
     void FreeDestroyed();
+    /// Ends everything at once; for the end of the program, while all that objects use still stands.
+    void Clear();
 
-    /// Grows whenever code moves, turns or scales anything; who mirrors places looks here first.
-    uint64_t MoveCount() const { return _moves; }
+    /// Watched objects that code has moved, turned, scaled or put on another layer since somebody emptied this list.
+    std::vector<Ref<Object>>& Moved() { return _moved; }
     size_t ObjectCount() const { return _objectCount; }
 
 private:
@@ -36,7 +38,7 @@ private:
     Object* _root = nullptr;
     List _new, _update, _lateUpdate, _fixedUpdate;
     std::vector<Object*> _dying;
-    uint64_t _moves = 0;
+    std::vector<Ref<Object>> _moved;
     size_t _objectCount = 0;
     int _running = 0;
 };

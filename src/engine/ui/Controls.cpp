@@ -24,7 +24,8 @@ void Button::OnCreated() {
         colour = label->colour;
     }
     for (Image* icon : Owner().GetAll<Image>()) {
-        if (icon->height == 0) icon->height = std::round(icon->Owner().Parent()->Children().size() > 1 ? letters * 1.15f : high * 0.5f);
+        if (icon->height == 0)
+            icon->height = std::round(icon->Owner().Parent()->Children().size() > 1 ? letters * 1.15f : high * 0.5f);
         if (icon->picture.starts_with("ic_") && icon->tint == Colour{}) icon->tint = colour;
     }
     ShowState();
@@ -57,7 +58,8 @@ Vec2 Button::Measure(float mostWidth) {
 
 void Button::Draw(Painter& painter) {
     const std::string& name = enabled || disabledPicture.empty() ? picture : disabledPicture;
-    if (!name.empty()) painter.DrawNine(Picture::Find(name), LocalRect(), _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
+    if (!name.empty())
+        painter.DrawNine(Picture::Find(name), LocalRect(), _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
 }
 
 Transform Button::Motion() const {

@@ -45,7 +45,8 @@ const std::vector<Element*>& Element::Children() {
     _children.clear();
     for (Object* child : Owner().Children())
         if (child->IsActiveSelf())
-            if (Element* element = child->Components().empty() ? nullptr : dynamic_cast<Element*>(child->Components()[0].get()))
+            if (Element* element =
+                    child->Components().empty() ? nullptr : dynamic_cast<Element*>(child->Components()[0].get()))
                 _children.push_back(element);
     return _children;
 }
@@ -145,7 +146,8 @@ void Line::Arrange() {
         if (_isRow && child.grow > 0) continue;
         const float most = (_isRow ? inside.x - used : inside.x) - child.margin.Sum().x;
         item.size = child.Wanted(most);
-        if (_isRow || child.grow == 0) used += _isRow ? item.size.x + child.margin.Sum().x : item.size.y + child.margin.Sum().y;
+        if (_isRow || child.grow == 0)
+            used += _isRow ? item.size.x + child.margin.Sum().x : item.size.y + child.margin.Sum().y;
     }
     const float left = (_isRow ? inside.x : inside.y) - used;
     float at = (_isRow ? padding.left : padding.top) + (grows > 0 ? 0 : std::max(0.0f, left) * justify);
@@ -161,8 +163,8 @@ void Line::Arrange() {
             const float room = inside.y - around.y;
             if (fills) item.size.y = room;
             child.Place({at + child.margin.left,
-                         padding.top + child.margin.top + (fills ? 0 : (room - item.size.y) * child.align.y), item.size.x,
-                         item.size.y},
+                         padding.top + child.margin.top + (fills ? 0 : (room - item.size.y) * child.align.y),
+                         item.size.x, item.size.y},
                         Size());
             at += item.size.x + around.x + gap;
         } else {
@@ -214,8 +216,8 @@ void Grid::Arrange() {
         const int inRow = std::min(columns, count - row * columns);
         const float indent = centresLast ? float(columns - inRow) * (cell + gap.x) / 2 : 0;
         PlaceIn(*items[size_t(i)],
-                {padding.left + indent + float(column) * (cell + gap.x), padding.top + float(row) * (highest + gap.y), cell,
-                 highest},
+                {padding.left + indent + float(column) * (cell + gap.x), padding.top + float(row) * (highest + gap.y),
+                 cell, highest},
                 Size());
     }
 }
@@ -224,7 +226,8 @@ void Grid::Arrange() {
 
 Transform Element::ToScreen() const {
     const Object* parent = Owner().Parent();
-    const Element* outer = parent && !parent->Components().empty() ? dynamic_cast<Element*>(parent->Components()[0].get()) : nullptr;
+    const Element* outer =
+        parent && !parent->Components().empty() ? dynamic_cast<Element*>(parent->Components()[0].get()) : nullptr;
     const Transform own = Transform::Of(Owner().Position() + shift, Owner().Rotation(), Owner().Scale()) * Motion();
     if (outer) return outer->ToScreen() * own;
     const Canvas* canvas = GetCanvas();

@@ -23,16 +23,16 @@ public:
     // ---- settings
     float width = -1, height = -1;  // below 0: as its content needs
     float minWidth = 0, minHeight = 0, maxWidth = 0;
-    float grow = 0;                 // share of what a row or column has left
+    float grow = 0;  // share of what a row or column has left
     Edges margin;
-    Vec2 align{0.5f, 0.5f};         // its place in a stack, and across a row or column: 0 left or top, 1 right or bottom
-    Fill fill = Fill::None;         // takes all the room of a stack, or across a row or column
-    bool isFree = false;            // its container leaves it alone
-    bool blocksTouch = false;       // what lies below it cannot be touched through it
-    Vec2 shift;                     // drawn this far from its place; for motion
+    Vec2 align{0.5f, 0.5f};    // its place in a stack, and across a row or column: 0 left or top, 1 right or bottom
+    Fill fill = Fill::None;    // takes all the room of a stack, or across a row or column
+    bool isFree = false;       // its container leaves it alone
+    bool blocksTouch = false;  // what lies below it cannot be touched through it
+    Vec2 shift;                // drawn this far from its place; for motion
     float alpha = 1;
-    Colour multiply;                // tints it and all inside
-    bool clips = false;             // hides what lies outside of it
+    Colour multiply;     // tints it and all inside
+    bool clips = false;  // hides what lies outside of it
     FIELDS(width, height, minWidth, minHeight, maxWidth, grow, margin, align, fill, isFree, blocksTouch, shift, alpha,
            multiply, clips)
 

@@ -110,7 +110,8 @@ void Image::Draw(Painter& painter) {
     const Transform before = painter.CurrentTransform();
     if (flipX) painter.SetTransform(before * Transform{-1, 0, 0, 1, {}});
     if (turn != 0 && _clock)
-        painter.SetTransform(before * Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
+        painter.SetTransform(before *
+                             Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
     const float part = std::clamp(amount, 0.0f, 1.0f);
     if (part >= 1) {
         if (isNine)

@@ -12,8 +12,8 @@ public:
     bool shadow = false;
     float textAlign = 0;
     float lineHeight = 1.28f;
-    bool rich = false;   // reads marks; never for what other players wrote
-    bool fits = false;   // shrinks to 80 % before it wraps
+    bool rich = false;  // reads marks; never for what other players wrote
+    bool fits = false;  // shrinks to 80 % before it wraps
     bool wraps = true;
     FIELDS_WITH(Element, text, key, size, bold, colour, outline, shadow, textAlign, lineHeight, rich, fits, wraps)
 
@@ -56,7 +56,7 @@ public:
     bool keepsShape = true;
     float amount = 1;  // how much of it is there
     FillWay way = FillWay::Right;
-    float turn = 0;    // degrees a second
+    float turn = 0;  // degrees a second
     FIELDS_WITH(Element, picture, tint, light, flipX, keepsShape, amount, way, turn)
 
     void Inject(Clock& clock) { _clock = &clock; }

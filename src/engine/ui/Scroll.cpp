@@ -203,10 +203,10 @@ void CardList::Fit() {
         auto* element = object->Get<Element>();
         const int line = i / across, place = i % across;
         const float width = float(across) * cardSize.x + float(across - 1) * gap.x;
-        const Vec2 at = isHorizontal
-                            ? Vec2{before + float(line) * step - Offset(), padding.top + float(place) * (cardSize.y + gap.y)}
-                            : Vec2{(view.x - width) / 2 + float(place) * (cardSize.x + gap.x),
-                                   before + float(line) * step - Offset()};
+        const Vec2 at = isHorizontal ? Vec2{before + float(line) * step - Offset(),
+                                            padding.top + float(place) * (cardSize.y + gap.y)}
+                                     : Vec2{(view.x - width) / 2 + float(place) * (cardSize.x + gap.x),
+                                            before + float(line) * step - Offset()};
         element->isFree = true;
         if (isNew || element->Size() != cardSize) {
             element->Place({at.x, at.y, cardSize.x, cardSize.y}, view);

@@ -3,7 +3,8 @@
 
 class Templates;
 
-/// Shows a piece of something larger, and lets the finger move it. It has one child; that may be a column, a row, a grid.
+/// Shows a piece of something larger, and lets the finger move it. It has one child; that may be a column, a row, a
+/// grid.
 class ScrollView : public Element {
 public:
     bool isHorizontal = false;

@@ -36,7 +36,8 @@ void Canvas::Layout() {
         _safe = safe;
         const float scale = _ui->Scale();
         _size = _screen / scale;
-        const Edges free = coversAll ? Edges{} : Edges{safe.left / scale, safe.top / scale, safe.right / scale, safe.bottom / scale};
+        const Edges free =
+            coversAll ? Edges{} : Edges{safe.left / scale, safe.top / scale, safe.right / scale, safe.bottom / scale};
         for (Element* element : Elements())
             if (!element->isFree)
                 element->Place({free.left, free.top, _size.x - free.Sum().x, _size.y - free.Sum().y}, _size);
@@ -83,8 +84,8 @@ void Ui::Draw(Painter& painter) {
 // ---- touch
 
 namespace {
-constexpr float LeastTouch = 88;   // units; small pictures answer in a larger area
-constexpr float DragStarts = 14;   // units that a finger may tremble
+constexpr float LeastTouch = 88;  // units; small pictures answer in a larger area
+constexpr float DragStarts = 14;  // units that a finger may tremble
 
 bool CanBeTouched(const Element& element) { return element.IsActive() && element.alpha > 0.02f; }
 }  // namespace
@@ -266,9 +267,11 @@ std::string Ui::WhyNotTappable(Element& element) {
     };
     if (!isInside(there)) {
         std::string path;
-        for (const Object* at = there ? &there->Owner() : nullptr; at && at->Parent() && path.size() < 80; at = at->Parent())
+        for (const Object* at = there ? &there->Owner() : nullptr; at && at->Parent() && path.size() < 80;
+             at = at->Parent())
             if (!at->Name().empty()) path = at->Name() + (path.empty() ? "" : "/") + path;
-        return Format("{0} is covered by {1}", {element.Name().empty() ? "it" : element.Name(), path.empty() ? "nothing that has a name" : path});
+        return Format("{0} is covered by {1}", {element.Name().empty() ? "it" : element.Name(),
+                                                path.empty() ? "nothing that has a name" : path});
     }
     return element.WhyRefused();
 }

@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+#include "engine/core/Sheet.h"
+
+ENUM(TestKind, None, Ship = 5, Drill, Least = -3)
+
+namespace {
+struct Shape {
+    virtual ~Shape() = default;
+    virtual double Area() const = 0;
+};
+struct Square : Shape {
+    double side = 2;
+    double Area() const override { return side * side; }
+    FIELDS(side)
+};
+struct Inner {
+    int a = 7;
+    std::string text = "default";
+    FIELDS(a, text)
+};
+struct Record {
+    bool flag = true;
+    int64_t large = INT64_MAX;
+    uint64_t larger = UINT64_MAX;
+    double real = 0.1;
+    float small = 0.1f;
+    TestKind kind = TestKind::Ship;
+    Inner inner;
+    std::vector<Inner> list;
+    std::optional<std::vector<int>> maybe;
+    OrderedMap<std::string, double> map;
+    OrderedMap<TestKind, int> byKind;
+    std::vector<std::unique_ptr<Shape>> shapes;
+    FIELDS(flag, large, larger, real, small, kind, inner, list, maybe, map, byKind, shapes)
+};
+struct Prize {
+    std::string type, id;
+    double amount = 0;
+    FIELDS(type, id, amount)
+};
+struct TestSheet {
+    std::vector<std::string> id;
+    std::vector<int> level;
+    std::vector<std::vector<Prize>> rewards;
+    SHEET(TestSheet, id, level, rewards)
+};
+std::string ErrorOf(std::string_view text) {
+    TestSheet sheet;
+    try {
+        ReadSheet(text, "Test.csv", &sheet, VisitorOf<TestSheet>());
+    } catch (const DataError& error) {
+        return error.what();
+    }
+    return "none";
+}
+}  // namespace
+
+TEST(Json, RecordsSurviveARoundTrip) {
+    RegisterKind<Shape, Square>("Square");
+    Record record;
+    record.real = std::numeric_limits<double>::infinity();
+    record.list.push_back({1, "line\nbreak \"quote\" \x01 ü"});
+    record.maybe = std::vector<int>{};
+    record.map["z"] = 1e300;
+    record.map["a"] = -0.0;
+    record.byKind[TestKind::Drill] = 4;
+    record.shapes.push_back(std::make_unique<Square>());
+    const std::string text = ToJson(record);
+    const auto read = FromJson<Record>(text);
+    EXPECT_EQ(ToJson(read), text);
+    EXPECT_EQ(read.larger, UINT64_MAX);
+    EXPECT_EQ(read.map.begin()->first, "z") << "the order of insertion stays";
+    EXPECT_EQ(read.shapes.at(0)->Area(), 4);
+    EXPECT_TRUE(read.maybe.has_value());
+    EXPECT_EQ(Json::Parse(text).Dump(), text);
+    EXPECT_NE(ToJson(record, {-1, true}).find("\"kind\":\"Ship\""), std::string::npos);
+}
+
+TEST(Json, AbsentKeysKeepDefaultsAndWrongTypesAreTold) {
+    Problems problems;
+    const auto read = FromJson<Record>(
+        R"({"unknown":1,"inner":{"a":"12"},"list":[{"text":5},{}],"maybe":null,"kind":"Drill","flag":"yes"})",
+        &problems);
+    EXPECT_EQ(read.inner.a, 12);
+    EXPECT_EQ(read.inner.text, "default");
+    EXPECT_EQ(read.list.at(1).a, 7);
+    EXPECT_EQ(read.kind, TestKind::Drill);
+    EXPECT_EQ(read.large, INT64_MAX);
+    EXPECT_TRUE(read.flag);
+    ASSERT_EQ(problems.size(), 2u);
+    EXPECT_EQ(problems[0], "flag: is not true or false");
+    EXPECT_EQ(problems[1], "list.0.text: is not a text");
+    EXPECT_THROW(FromJson<Record>("{\"a\":"), DataError);
+    EXPECT_THROW(Json::Parse(std::string(100000, '[')), DataError);
+    EXPECT_EQ(Json::Parse(R"({"Wallet":{"pairs":[{"key":"Gems","value":5}]}})").At("Wallet.Gems")->AsInt(), 5);
+}
+
+TEST(Sheet, ReadsColumnsAndNamesFaultsByPlace) {
+    TestSheet sheet;
+    ReadSheet("level,id,rewards\n1,\"a,\"\"b\"\"\",Resource:Gems:50;Item:Missile1_r3:1\n2,c,\n", "Test.csv", &sheet,
+              VisitorOf<TestSheet>());
+    EXPECT_EQ(sheet.id, (std::vector<std::string>{"a,\"b\"", "c"}));
+    EXPECT_EQ(sheet.rewards.at(0).at(1).id, "Missile1_r3");
+    EXPECT_TRUE(sheet.rewards.at(1).empty());
+    const std::pair<const char*, const char*> cases[]{
+        {"id,level,rewards\na,x,\n", "row 1, column \"level\": \"x\" is not a whole number"},
+        {"id,level,rewards\na,1\n", "line 2: 2 cells, but there are 3 columns"},
+        {"id,rewards\na,\n", "no column \"level\""},
+        {"id,level,rewards,more\na,1,,\n", "unknown column \"more\""},
+        {"id,level,rewards\na,1,A:b:1:2\n", "is not a list of elements with that many fields"},
+        {"id,level,rewards\n\"a,1,\n", "line 2: a quote is never closed"},
+    };
+    for (const auto& [text, error] : cases) EXPECT_NE(ErrorOf(text).find(error), std::string::npos) << ErrorOf(text);
+}
+
+TEST(Files, AWriteIsWholeOrNotThere) {
+    const std::string folder = testing::TempDir() + "kestrium-files", file = folder + "/deep/save";
+    Files::RemoveFolder(folder);
+    Files::Write(file, "one");
+    for (const auto stop :
+         {Files::WriteStep::Begun, Files::WriteStep::Written, Files::WriteStep::Flushed, Files::WriteStep::OldKept}) {
+        EXPECT_THROW(Files::Write(file, "two", file + ".old",
+                                  [&](Files::WriteStep step) {
+                                      if (step == stop) throw std::runtime_error("the battery died");
+                                  }),
+                     std::runtime_error);
+        EXPECT_EQ(Files::Read(file), "one");
+    }
+    Files::Write(file, "two", file + ".old");
+    EXPECT_EQ(Files::Read(file), "two");
+    EXPECT_EQ(Files::Read(file + ".old"), "one");
+    EXPECT_EQ(Files::Read(folder + "/none"), std::nullopt);
+    Files::RemoveFolder(folder);
+}

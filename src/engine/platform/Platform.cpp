@@ -1,0 +1,106 @@
+#include "engine/platform/Platform.h"
+
+#include <SDL.h>
+#include <sys/utsname.h>
+#include <random>
+
+#include "engine/core/Files.h"
+
+// ---- preferences
+
+Preferences::Preferences(std::string folder)
+    : _file(folder.empty() ? "" : folder + "/preferences.json"), _values(Json::MakeObject()) {
+    if (_file.empty()) return;
+    try {
+        if (const auto text = Files::Read(_file)) _values = Json::Parse(*text);
+    } catch (...) {
+        LogCurrentError("[Preferences] unreadable, begun anew");
+        Files::Move(_file, _file + ".bad");
+    }
+}
+
+std::string Preferences::GetText(std::string_view key, std::string otherwise) const {
+    const Json* value = _values.Find(key);
+    return value && value->IsText() ? value->AsText() : otherwise;
+}
+
+void Preferences::Set(std::string_view key, Json value) {
+    _values.Set(key, std::move(value));
+    Write();
+}
+
+void Preferences::Remove(std::string_view key) {
+    if (_values.Remove(key)) Write();
+}
+
+void Preferences::Clear() {
+    _values = Json::MakeObject();
+    Write();
+}
+
+void Preferences::Write() const {
+    if (_file.empty()) return;
+    try {
+        Files::Write(_file, _values.Dump(1));
+    } catch (...) {
+        LogCurrentError("[Preferences] not written");
+    }
+}
+
+// ---- the device
+
+namespace {
+std::string LanguageOfSystem() {
+    const char* code = std::getenv("LC_ALL");
+    if (!code || !*code) code = std::getenv("LC_MESSAGES");
+    if (!code || !*code) code = std::getenv("LANG");
+    const std::string_view language = code ? code : "";
+    for (const auto& [start, name] : {std::pair<std::string_view, const char*>{"de", "German"},
+                                      {"uk", "Ukrainian"},
+                                      {"fr", "French"},
+                                      {"es", "Spanish"},
+                                      {"pl", "Polish"},
+                                      {"it", "Italian"}})
+        if (language.starts_with(start)) return name;
+    return "English";
+}
+}  // namespace
+
+Device::Device(Preferences& preferences, std::string language, bool isPlaytest)
+    : _id(preferences.GetText("Device.Id")),
+      _language(!language.empty() ? std::move(language)
+                : isPlaytest      ? "English"
+                                  : LanguageOfSystem()),
+      _isPlaytest(isPlaytest) {
+    if (!_id.empty()) return;
+    std::random_device dice;
+    static constexpr char digits[] = "0123456789abcdef";
+    for (int i = 0; i < 32; i++) _id += digits[dice() & 15];
+    preferences.Set("Device.Id", _id);
+}
+
+std::string Device::Model() const {
+    utsname facts{};
+    return ::uname(&facts) == 0 ? std::string(facts.sysname) + " " + facts.machine : "unknown";
+}
+
+bool Device::OpenAddress(std::string_view address) {
+    const auto begins = [&](std::string_view start) { return ToLower(address).starts_with(start); };
+    if (!begins("https://") && !begins("http://") && !begins("mailto:")) {
+        Log::Warning("[Device] an address of another kind is not opened");
+        return false;
+    }
+    if (_isPlaytest) return opened.emplace_back(address), true;
+    return SDL_OpenURL(std::string(address).c_str()) == 0;
+}
+
+void Device::Copy(std::string_view text) {
+    _clipboard = text;
+    if (!_isPlaytest && SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(_clipboard.c_str());
+}
+
+std::string Device::Clipboard() const { return _clipboard; }
+
+void Device::Vibrate(std::string_view pattern, float) {
+    if (_isPlaytest) vibrated.emplace_back(pattern);
+}

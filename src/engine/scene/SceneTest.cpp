@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Files.h"
+#include "engine/Engine.h"
+#include "engine/ui/Controls.h"
+
+namespace {
+std::string story;
+struct Actor : Component {
+    float speed = 1;
+    std::string sign;
+    FIELDS(speed, sign)
+    void Inject(Clock&) { story += sign + "inject "; }
+    void OnCreated() override { story += sign + "created "; }
+    void OnEnabled() override { story += sign + "on "; }
+    void OnDisabled() override { story += sign + "off "; }
+    void OnStart() override { story += sign + "start "; }
+    void OnUpdate() override { story += sign + "update "; }
+    void OnDestroyed() override { story += sign + "destroyed "; }
+};
+struct TestView : Component {
+    Button* go = nullptr;
+    Maybe<Button> absent;
+    std::vector<Label*> line;
+    FIELDS(go, absent, line)
+};
+struct Service {
+    explicit Service(Clock&) {}
+    void Initialize() { story += "service "; }
+    void Dispose() { story += "/service "; }
+};
+
+/// An engine with templates of its own.
+struct Ground {
+    std::string folder = testing::TempDir() + "kestrium-views", before = Assets::Folder();
+    std::unique_ptr<Engine> engine;
+    explicit Ground(std::initializer_list<std::pair<const char*, const char*>> files) {
+        story.clear();
+        Files::RemoveFolder(folder);
+        for (const auto& [name, text] : files) Files::Write(folder + "/views/" + name, text);
+        Files::Write(folder + "/look.json", "{}");
+        Assets::SetFolder(folder);
+        Templates::Register<Actor>("actor");
+        Templates::Register<TestView>("TestView");
+        EngineOptions options;
+        options.isSilent = true;
+        engine = std::make_unique<Engine>(options);
+    }
+    ~Ground() {
+        engine.reset();
+        Assets::SetFolder(before);
+    }
+    Object& Make(const char* name) {
+        return engine->templates.Instantiate(name, engine->world.Root(), *engine->project);
+    }
+    std::string ErrorOf(const char* name) {
+        try {
+            engine->templates.Check(name);
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+        return "none";
+    }
+};
+}  // namespace
+
+TEST(World, HooksComeInOrderAndHandlesTell) {
+    Ground ground(
+        {{"Pair.xml",
+          "<object><actor sign='a'/><object name='inner' active='false'><actor sign='b'/></object></object>"}});
+    Object& object = ground.Make("Pair");
+    EXPECT_EQ(story, "ainject binject acreated bcreated aon ");
+    ground.engine->Frame(0.01);
+    object.Find("inner")->SetActive(true);
+    story.clear();
+    ground.engine->Frame(0.01);
+    EXPECT_EQ(story, "bstart aupdate bupdate ");
+    story.clear();
+    const Ref<Object> handle = object;
+    const Ref<Actor> actor = object.Get<Actor>();
+    object.Destroy();
+    EXPECT_FALSE(handle || actor);
+    EXPECT_TRUE(ground.engine->world.Root().Children().empty()) << "it leaves its parent at once";
+    EXPECT_EQ(story, "");
+    ground.engine->Frame(0.01);
+    EXPECT_EQ(story, "aoff boff adestroyed bdestroyed ");
+}
+
+TEST(Templates, PartsFillBracesAndWireTheirClass) {
+    Ground ground({{"parts/all.xml",
+                    "<parts><part tag='button' style='x'><button height='{height|50}'><text if='{text}' name='face' "
+                    "text='{text}!'/><children/></button></part></parts>"},
+                   {"View.xml",
+                    "<stack class='TestView'><button style='x' name='go' text='Hi' width='70'><text name='line' "
+                    "text='one'/></button><text name='line' text='two'/></stack>"}});
+    Object& object = ground.Make("View");
+    const TestView& view = *object.Get<TestView>();
+    EXPECT_EQ(view.go->height, 50);
+    EXPECT_EQ(view.go->width, 70);
+    EXPECT_EQ(view.go->Owner().Find("face")->Get<Label>()->text, "Hi!");
+    EXPECT_FALSE(view.absent);
+    EXPECT_EQ(view.line.size(), 2u);
+}
+
+TEST(Templates, FaultsNameTheirPlace) {
+    Ground ground({{"A.xml", "<stack>\n<nothing/></stack>"},
+                   {"B.xml", "<stack>\n\n<text size='big'/></stack>"},
+                   {"C.xml", "<stack class='TestView'/>"},
+                   {"D.xml", "<stack colour='#FFFFFF'/>"},
+                   {"E.xml", "<stack>\n<text"}});
+    EXPECT_EQ(ground.ErrorOf("A"), "views/A.xml, line 2: there is no element <nothing>");
+    EXPECT_EQ(ground.ErrorOf("B"), "views/B.xml, line 3: size=\"big\" is not a number");
+    EXPECT_NE(ground.ErrorOf("C").find("needs a part \"go\""), std::string::npos);
+    EXPECT_NE(ground.ErrorOf("D").find("unknown setting \"colour\""), std::string::npos);
+    EXPECT_NE(ground.ErrorOf("E").find("line 2"), std::string::npos);
+    EXPECT_EQ(ground.ErrorOf("F"), "there is no template \"F\"");
+}
+
+TEST(Scenes, BeginEndAndRestartWithoutLeaks) {
+    Ground ground({{"Thing.xml", "<object><actor/></object>"}});
+    Engine& engine = *ground.engine;
+    const auto install = [](Container& services) { services.Bind<Service>(); };
+    engine.scenes.Define({"Entry", install, {}, {}});
+    engine.scenes.Define({"Menu", install, {"Thing"}, {}});
+    const auto frames = [&](int count) {
+        while (count--) engine.Frame(0.02);
+    };
+    engine.scenes.Load("Entry")->isAllowed = true;
+    frames(4);
+    story.clear();
+    const auto load = engine.scenes.Load("Menu");
+    frames(10);
+    EXPECT_EQ(story, "") << "nothing is built before it is allowed";
+    EXPECT_EQ(load->progress, 0.9);
+    load->isAllowed = true;
+    frames(1);
+    EXPECT_EQ(story, "inject created on service start update ");
+    ASSERT_TRUE(load->isDone && load->scene == engine.scenes.Active());
+    const int containers = Container::LiveCount();
+    const size_t objects = engine.world.ObjectCount();
+    for (int i = 0; i < 10; i++) {
+        const auto unload = engine.scenes.Unload("Menu");
+        frames(2);
+        engine.scenes.Load("Menu")->isAllowed = true;
+        frames(5);
+    }
+    EXPECT_EQ(Container::LiveCount(), containers);
+    EXPECT_EQ(engine.world.ObjectCount(), objects);
+    engine.clock.SetTimeScale(0);
+    const auto restart = engine.scenes.Restart("Entry");
+    frames(6);
+    EXPECT_EQ(engine.clock.TimeScale(), 1);
+    EXPECT_EQ(engine.scenes.Loaded().size(), 1u);
+    EXPECT_THROW(engine.scenes.Load("Nowhere"), std::invalid_argument);
+}
