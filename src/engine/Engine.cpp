@@ -6,6 +6,7 @@
 
 Engine::Engine(EngineOptions given)
     : options(std::move(given)),
+      dataFolder{options.dataFolder},
       clock(options.utcMilliseconds),
       random(options.seed),
       physics(world),
@@ -22,6 +23,7 @@ Engine::Engine(EngineOptions given)
     RegisterMotion();
     project->BindInstance(*this);
     project->BindInstance(clock);
+    project->BindInstance(dataFolder);
     project->BindInstance(random);
     project->BindInstance(probes);
     project->BindInstance(app);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Clock.h"
+#include "engine/core/Files.h"
 #include "engine/core/Random.h"
 #include "engine/motion/Tweens.h"
 #include "engine/physics/Physics.h"
@@ -50,6 +51,7 @@ public:
     void Quit();
 
     EngineOptions options;
+    DataFolder dataFolder;
     Clock clock;
     Random random;
     Probes probes;

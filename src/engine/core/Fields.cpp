@@ -24,19 +24,19 @@ std::string_view Fields::NextName(const char*& names) {
 void Fields::OnSmall(std::string_view name, int32_t& value) {
     int64_t wide = value;
     OnInt(name, wide, INT32_MIN, INT32_MAX);
-    value = int32_t(wide);
+    if (wide != value) value = int32_t(wide);
 }
 
 void Fields::On(std::string_view name, uint32_t& value) {
     uint64_t wide = value;
     OnUnsigned(name, wide, UINT32_MAX);
-    value = uint32_t(wide);
+    if (wide != value) value = uint32_t(wide);
 }
 
 void Fields::On(std::string_view name, float& value) {
     double wide = double(value);
     OnDouble(name, wide, true);
-    value = float(wide);
+    if (IsReading()) value = float(wide);
 }
 
 void Fields::OnVec2(std::string_view name, Vec2& value) {

@@ -15,6 +15,7 @@
 
 class Component;
 class Fields;
+class Json;
 using VisitRecord = void (*)(void* record, Fields& fields);
 
 /// The kinds that may stand behind one base type, by the name that data gives them.
@@ -94,6 +95,8 @@ public:
         bool isOptional = false, isList = false;
     };
 
+    /// A writer changes nothing, so records may be written on one thread while another reads them.
+    virtual bool IsReading() const { return true; }
     virtual void OnBool(std::string_view name, bool& value) = 0;
     virtual void OnInt(std::string_view name, int64_t& value, int64_t min, int64_t max) = 0;
     virtual void OnUnsigned(std::string_view name, uint64_t& value, uint64_t max) = 0;
@@ -105,6 +108,8 @@ public:
     virtual void OnMap(std::string_view name, void* map, const MapOps& ops) = 0;
     virtual void OnOptional(std::string_view name, void* optional, const OptionalOps& ops) = 0;
     virtual void OnKind(std::string_view name, void* pointer, const KindOps& ops) = 0;
+    /// Data of any shape, kept as it is. Only JSON knows it.
+    virtual void OnJson(std::string_view, Json&) {}
     virtual void OnVec2(std::string_view name, Vec2& value);
     virtual void OnColour(std::string_view name, Colour& value);
     /// A pointer to a part of the same view, named like the field: `Button* close`. Maybe<Button> may be missing;
@@ -122,6 +127,7 @@ public:
     void On(std::string_view n, double& v) { OnDouble(n, v, false); }
     void On(std::string_view n, float& v);
     void On(std::string_view n, std::string& v) { OnText(n, v); }
+    void On(std::string_view n, Json& v) { OnJson(n, v); }
     void On(std::string_view n, Vec2& v) { OnVec2(n, v); }
     void On(std::string_view n, Colour& v) { OnColour(n, v); }
     template <class E>
@@ -131,7 +137,7 @@ public:
         if constexpr (NamedEnum<E>) table = &TableOf(v);
         int64_t number = int64_t(v);
         OnEnum(n, number, table);
-        v = E(number);
+        if (v != E(number)) v = E(number);
     }
     template <class T>
         requires requires(T& t, Fields& f) { t.VisitFields(f); }

@@ -11,6 +11,11 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+/// Where everything lies that stays on this device. Empty in tests that write nothing.
+struct DataFolder {
+    std::string path;
+};
+
 namespace Files {
 /// The whole file, or nothing if there is none. Any other trouble is a FileError.
 std::optional<std::string> Read(const std::string& path);

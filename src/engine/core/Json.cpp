@@ -300,6 +300,7 @@ class Writer final : public Fields {
 public:
     explicit Writer(JsonStyle style) : _style(style) { _text.indent = style.indent; }
     std::string Take() { return std::move(_text.out); }
+    bool IsReading() const override { return false; }
 
     void OnBool(std::string_view name, bool& value) override { Name(name), _text.out += value ? "true" : "false"; }
     void OnInt(std::string_view name, int64_t& value, int64_t, int64_t) override {
@@ -372,6 +373,8 @@ public:
         kind->visit(object, *this);
         _text.Close('}');
     }
+
+    void OnJson(std::string_view name, Json& value) override { Name(name), _text.Write(value); }
 
     void Root(void* record, VisitRecord visit) {
         _named = true;
@@ -471,6 +474,10 @@ public:
             ops.set(pointer, made);
             kind->visit(made, *this);
         });
+    }
+
+    void OnJson(std::string_view name, Json& value) override {
+        if (const Json* json = Get(name)) value = *json;
     }
 
     void Root(const Json& json, void* record, VisitRecord visit) {

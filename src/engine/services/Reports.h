@@ -1,0 +1,74 @@
+#pragma once
+#include "engine/services/ServiceControl.h"
+
+/// Events of the game, with their parameters. Nothing is kept before the player has agreed.
+class IAnalyticsClient {
+public:
+    virtual ~IAnalyticsClient() = default;
+    virtual void SetConsent(bool given) = 0;
+    virtual void SetUserId(std::string_view publicId) = 0;
+    virtual void Record(std::string_view event, Json parameters) = 0;
+};
+
+/// Errors that the player never saw.
+class ICrashReporter {
+public:
+    virtual ~ICrashReporter() = default;
+    virtual void Line(std::string_view text) = 0;
+    virtual void RecordError(std::string_view message) = 0;
+};
+
+/// Local: the last 10,000 events in device/events.jsonl, and how often each was recorded in this run.
+class LocalReports final : public IAnalyticsClient, public ICrashReporter {
+public:
+    explicit LocalReports(ServiceControl& control)
+        : _file(control.DeviceFolder() + "/events.jsonl"), _control(control) {}
+    void SetConsent(bool given) override { _hasConsent = given; }
+    void SetUserId(std::string_view) override {}
+    void Record(std::string_view event, Json parameters) override;
+    void Line(std::string_view text) override;
+    void RecordError(std::string_view message) override;
+    int CountOf(std::string_view event) const { return _counts.Get(event); }
+    const std::vector<std::string>& Errors() const { return _errors; }
+
+private:
+    std::string _file;
+    ServiceControl& _control;
+    OrderedMap<std::string, int> _counts;
+    std::vector<std::string> _lines, _errors;
+    int _written = 0;
+    bool _hasConsent = false;
+};
+
+/// A reminder that the machine shows while the game is closed.
+struct Notice {
+    std::string Id, Title, Text;
+    int64_t Time = 0;  // Unix seconds
+    FIELDS(Id, Title, Text, Time)
+};
+class INoticeClient {
+public:
+    virtual ~INoticeClient() = default;
+    virtual Task<bool> AskPermission() = 0;
+    virtual bool HasPermission() const = 0;
+    virtual void Schedule(Notice notice) = 0;
+    virtual void CancelAll() = 0;
+    /// The notice that opened the game, or empty.
+    virtual std::string OpenedBy() const = 0;
+};
+
+/// A list only: a closed game cannot ring on a desktop.
+class LocalNotices final : public INoticeClient {
+public:
+    LocalNotices(ServiceControl& control, class SystemDialogs& dialogs, std::string openedBy = {});
+    Task<bool> AskPermission() override;
+    bool HasPermission() const override;
+    void Schedule(Notice notice) override;
+    void CancelAll() override;
+    std::string OpenedBy() const override { return _openedBy; }
+
+private:
+    SystemDialogs& _dialogs;
+    ServiceFile _file;
+    std::string _openedBy;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/core/Json.h"
+
+/// Two to four numbers with dots. A missing one is lower than any other: 0.8 < 0.8.0.
+struct AppVersion {
+    std::array<int, 4> parts{-1, -1, -1, -1};
+    /// Throws DataError for a text that is no version.
+    static AppVersion Parse(std::string_view text);
+    auto operator<=>(const AppVersion&) const = default;
+};
+
+/// Brings the text of an older save to the present layout.
+namespace MigrationExecutor {
+/// Runs, in order, what is newer than the save's version, and stamps it with that of the program.
+void Migrate(Json& save);
+}  // namespace MigrationExecutor

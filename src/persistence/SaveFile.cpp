@@ -1,0 +1,155 @@
+#include "persistence/SaveFile.h"
+
+#include <openssl/evp.h>
+#include <zlib.h>
+#include <ctime>
+
+#include "app/AppInfo.h"
+
+namespace {
+constexpr const char* SaveName = "compressedSave.gz";
+constexpr const char* OldName = "compressedSave.old.gz";
+constexpr const char* IncomingName = "incomingSave.gz";
+constexpr const char* FirstName = "save.gz";  // of the first versions: without a cipher
+
+[[noreturn]] void Fail(const char* what) { throw std::runtime_error(std::string("the save cannot be read: ") + what); }
+
+/// 16 hexadecimal digits of a 128-bit hash. They hide a save from a curious eye; they protect nothing.
+std::array<uint8_t, 16> HashDigits(const std::string& text) {
+    uint8_t hash[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    if (!EVP_Digest(text.data(), text.size(), hash, &length, EVP_md5(), nullptr) || length < 8)
+        throw std::runtime_error("no hash for the save's key");
+    std::array<uint8_t, 16> digits;
+    for (size_t i = 0; i < 16; i++)
+        digits[i] = uint8_t("0123456789abcdef"[i % 2 ? hash[i / 2] & 15 : hash[i / 2] >> 4]);
+    return digits;
+}
+
+std::string Cipher(std::string_view text, bool encrypts) {
+    static const auto key = HashDigits(std::string(AppInfo::Product) + AppInfo::Company);
+    static const auto vector = HashDigits(std::string(AppInfo::Identifier) + AppInfo::Company);
+    const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    std::string out(text.size() + 32, '\0');
+    auto* to = reinterpret_cast<uint8_t*>(out.data());
+    int used = 0, last = 0;
+    if (!EVP_CipherInit_ex(context.get(), EVP_aes_128_cbc(), nullptr, key.data(), vector.data(), encrypts) ||
+        !EVP_CipherUpdate(context.get(), to, &used, reinterpret_cast<const uint8_t*>(text.data()), int(text.size())) ||
+        !EVP_CipherFinal_ex(context.get(), to + used, &last))
+        Fail("the cipher does not fit");
+    out.resize(size_t(used + last));
+    return out;
+}
+
+std::string ToBase64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    const int length = EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()),
+                                       reinterpret_cast<const uint8_t*>(bytes.data()), int(bytes.size()));
+    text.resize(size_t(length));
+    return text;
+}
+std::string FromBase64(std::string_view text) {
+    std::string bytes(text.size() / 4 * 3, '\0');
+    if (text.size() % 4 || text.empty()) Fail("its text is cut off");
+    const int length = EVP_DecodeBlock(reinterpret_cast<uint8_t*>(bytes.data()),
+                                       reinterpret_cast<const uint8_t*>(text.data()), int(text.size()));
+    if (length < 0) Fail("its letters are damaged");
+    bytes.resize(size_t(length) - size_t(text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0));
+    return bytes;
+}
+
+std::string Compress(std::string_view text) {
+    z_stream stream{};
+    if (deflateInit2(&stream, 3, Z_DEFLATED, 15 + 16, 9, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw std::runtime_error("the save cannot be compressed");
+    std::string out(deflateBound(&stream, uLong(text.size())), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = uInt(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(out.data());
+    stream.avail_out = uInt(out.size());
+    const int result = deflate(&stream, Z_FINISH);
+    out.resize(stream.total_out);
+    deflateEnd(&stream);
+    if (result != Z_STREAM_END) throw std::runtime_error("the save cannot be compressed");
+    return out;
+}
+std::string Decompress(std::string_view file) {
+    z_stream stream{};
+    if (inflateInit2(&stream, 15 + 16) != Z_OK) Fail("no memory");
+    std::string out;
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(file.data()));
+    stream.avail_in = uInt(file.size());
+    int result = Z_OK;
+    while (result == Z_OK && out.size() < (256u << 20)) {
+        const size_t used = out.size();
+        out.resize(used + std::max<size_t>(65536, file.size() * 2));
+        stream.next_out = reinterpret_cast<Bytef*>(out.data() + used);
+        stream.avail_out = uInt(out.size() - used);
+        result = inflate(&stream, Z_NO_FLUSH);
+        out.resize(out.size() - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    if (result != Z_STREAM_END) Fail("it is damaged or cut off");
+    return out;
+}
+}  // namespace
+
+SaveFile::SaveFile(std::string folder) : _folder(std::move(folder)) {}
+
+std::string SaveFile::Encode(std::string_view json) { return Compress(ToBase64(Cipher(json, true))); }
+std::string SaveFile::Decode(std::string_view file) { return Cipher(FromBase64(Decompress(file)), false); }
+
+std::optional<std::string> SaveFile::TryRead(const char* name,
+                                             const std::function<void(const std::string&)>& accept) const {
+    try {
+        const auto file = Files::Read(Path(name));
+        if (!file) return {};
+        std::string json = name == FirstName ? FromBase64(Decompress(*file)) : Decode(*file);
+        accept(json);
+        return json;
+    } catch (const std::exception& error) {
+        const std::string aside = Format("{0}.bad-{1}", {Path(name), int64_t(std::time(nullptr))});
+        Log::Warning(Format("[Save] {0}: {1}. It is kept as {2}", {name, error.what(), aside}));
+        try {
+            Files::Move(Path(name), aside);
+        } catch (...) {
+            LogCurrentError("[Save] the damaged file stays where it is");
+        }
+        return {};
+    }
+}
+
+std::optional<std::string> SaveFile::Read(const std::function<void(const std::string&)>& accept) {
+    if (auto incoming = TryRead(IncomingName, accept)) {
+        TakeOver();
+        return incoming;
+    }
+    const bool hadSave = Files::Exists(Path(SaveName));
+    if (auto json = TryRead(SaveName, accept)) return json;
+    if (auto json = TryRead(OldName, accept)) {
+        Log::Warning("[Save] the game goes on from the save before");
+        return json;
+    }
+    if (hadSave) return {};  // a file of the first versions is far older than what was lost
+    auto first = TryRead(FirstName, accept);
+    if (first) {
+        Write(*first);
+        Files::Remove(Path(FirstName));
+    }
+    return first;
+}
+
+void SaveFile::Write(std::string_view json, const std::function<void(Files::WriteStep)>& atStep) const {
+    Files::Write(Path(SaveName), Encode(json), Path(OldName), atStep);
+}
+
+void SaveFile::Prepare(std::string_view json) const { Files::Write(Path(IncomingName), Encode(json)); }
+
+void SaveFile::TakeOver() const {
+    if (Files::Exists(Path(SaveName))) Files::Move(Path(SaveName), Path(OldName));
+    Files::Move(Path(IncomingName), Path(SaveName));
+}
+
+void SaveFile::Delete() const {
+    for (const char* name : {IncomingName, SaveName, OldName, FirstName}) Files::Remove(Path(name));
+}

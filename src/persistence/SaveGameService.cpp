@@ -1,0 +1,147 @@
+#include "persistence/SaveGameService.h"
+
+#include "app/AppInfo.h"
+#include "engine/platform/Platform.h"
+#include "persistence/Migrations.h"
+
+namespace {
+constexpr double LookEvery = 0.1;  // seconds between two looks for a wanted write
+}
+
+/// One write on its way. It owns a snapshot, so the game goes on changing the save meanwhile.
+struct SaveGameService::Write final : Workers::Job {
+    explicit Write(const SaveFile& f) : file(f) {}
+    void Run() override {
+        try {
+            auto text = std::make_shared<std::string>(saved.save->ToJson());
+            saved.json = text;
+            file.Write(*text, atStep);
+        } catch (const std::exception& e) {
+            error = e.what();
+        }
+    }
+    const SaveFile file;
+    SavedText saved;
+    std::function<void(Files::WriteStep)> atStep;
+    std::string error;
+    int batch = 0;
+    uint64_t applied = 0;
+};
+
+SaveGameService::SaveGameService(Clock& clock, const DataFolder& folder, Device& device)
+    : _clock(clock), _device(device), _file(folder.path) {}
+SaveGameService::~SaveGameService() { WaitForWrite(); }
+
+class Save SaveGameService::Load(const std::string& text) {
+    Json json = Json::Parse(text);
+    MigrationExecutor::Migrate(json);
+    return ReadRecord<class Save>(json);
+}
+
+void SaveGameService::Initialize() {
+    const auto begun = std::chrono::steady_clock::now();
+    const auto text = _file.Read([this](const std::string& json) { _save = Load(json); });
+    if (!text) {
+        _save = {};
+        _save.Version = AppInfo::Version;
+    }
+    if (_save.DeviceId.empty()) _save.DeviceId = _device.Id();
+    _lastSaved = {text ? std::make_shared<const std::string>(*text) : nullptr,
+                  std::make_shared<const class Save>(_save)};
+    const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begun);
+    Log::Info(
+        Format("[Save] Game loaded in {0}ms; {1} bytes", {int64_t(took.count()), uint64_t(text ? text->size() : 0)}));
+}
+
+void SaveGameService::ApplyCommands(std::span<Command* const> commands) {
+    for (Command* command : commands) {
+        command->CommandID = _save.LastCommandID++;
+        command->Execute(_save);
+        _batchCount++;
+        _applied++;
+        if (command->IsForced()) _requests++;
+    }
+}
+
+void SaveGameService::Tick() {
+    if (_running && _running->IsDone()) Finish();
+    if (_running || _isStopped || _requests == 0 || _clock.RealTime() < _nextLook) return;
+    _nextLook = _clock.RealTime() + LookEvery;
+    Begin();
+}
+
+void SaveGameService::Begin() {
+    _requests = 0;  // one write serves all who asked
+    if (_batchCount == 0) return;
+    _running = std::make_shared<Write>(_file);
+    _running->saved.save = std::make_shared<const class Save>(_save);
+    _running->atStep = atWriteStep;
+    _running->batch = _batchCount;
+    _running->applied = _applied;
+    Workers::Start(_running);
+}
+
+void SaveGameService::Finish() {
+    const auto write = std::exchange(_running, nullptr);
+    if (!write->error.empty()) {
+        Log::Error("Failed to save game: " + write->error);
+        _failures++;
+        _requests++;  // tried again at the next look
+        _nextLook = _clock.RealTime() + LookEvery;
+        return;
+    }
+    _batchCount -= write->batch;
+    _safe = write->applied;
+    _lastSaved = write->saved;
+    OnSavedLocaly.Raise(_lastSaved);
+}
+
+void SaveGameService::WaitForWrite() {
+    if (!_running) return;
+    while (!_running->IsDone()) Workers::WaitForAll();
+    Finish();
+}
+
+void SaveGameService::WriteNow() {
+    if (_isStopped) return;
+    WaitForWrite();
+    if (_requests > 0) Begin();
+}
+
+void SaveGameService::Dispose() {
+    WriteNow();
+    WaitForWrite();
+    _isStopped = true;
+}
+
+Task<bool> SaveGameService::SaveSafely() {
+    const uint64_t wanted = _applied, failures = _failures;
+    if (_safe < wanted) _requests++;
+    co_await Until([this, wanted, failures] { return _safe >= wanted || _failures > failures || _isStopped; });
+    co_return _safe >= wanted;
+}
+
+void SaveGameService::PrepareFromCloud(const std::string& json) {
+    Load(json);  // throws for what could not be used
+    WaitForWrite();
+    _isStopped = true;
+    try {
+        _file.Prepare(json);
+    } catch (...) {
+        _isStopped = false;
+        throw;
+    }
+}
+
+void SaveGameService::TakeOverFromCloud() { _file.TakeOver(); }
+
+void SaveGameService::ForceUpdateFromCloud(const std::string& json) {
+    PrepareFromCloud(json);
+    TakeOverFromCloud();
+}
+
+void SaveGameService::DeleteForEver() {
+    WaitForWrite();
+    _isStopped = true;
+    _file.Delete();
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/core/Json.h"
+#include "persistence/SaveDictionary.h"
+
+/// The same facts for each kind of fight, under a type of its own.
+struct FightProgressSave {
+    int MaxPassedLevel = -1, SelectedLevel = 0, AdTicketsUsed = 0, HighestPlayedLevel = 0;
+    FIELDS(MaxPassedLevel, SelectedLevel, AdTicketsUsed, HighestPlayedLevel)
+};
+struct PilotFightSave : FightProgressSave {};
+struct AlienFightSave : FightProgressSave {};
+struct GroupPveFightSave : FightProgressSave {
+    std::vector<std::string> SelectedShipIds;
+    FIELDS_WITH(FightProgressSave, SelectedShipIds)
+};
+struct AdventureFightSave {
+    int SelectedTimeScale = 1;
+    FIELDS(SelectedTimeScale)
+};
+
+struct BossFightSave {
+    int Level = -1;
+    double HealthRatio = 1;
+    int MilestonesCollected = 0, AdTicketsUsed = 0;
+    std::vector<double> PartsHealth;
+    FIELDS(Level, HealthRatio, MilestonesCollected, AdTicketsUsed, PartsHealth)
+};
+
+struct ArenaFightSave {
+    int AdTicketsUsed = 0, GemsTicketsUsed = 0;
+    Json OpponentProfile = Json::MakeObject();  // as the game server sent it
+    int EventId = -1, LastLeague = 0, OpponentIndex = -1;
+    SaveDictionary<std::string, int> OfferLimits;
+    FIELDS(AdTicketsUsed, GemsTicketsUsed, OpponentProfile, EventId, LastLeague, OpponentIndex, OfferLimits)
+};
+
+struct ExpeditionSave {
+    std::string Status;  // the name of an ExpeditionStatus
+    int ConfigurationId = 0;
+    int64_t ActivatedTimeS = INT64_MAX;  // not started
+    std::vector<std::string> AssignedShips;
+    FIELDS(Status, ConfigurationId, ActivatedTimeS, AssignedShips)
+};
+struct StatueSlotSave {
+    std::string BonusId;
+    bool IsFrozen = false;
+    FIELDS(BonusId, IsFrozen)
+};
+struct ExpeditionsSave {
+    SaveDictionary<std::string, ExpeditionSave> Expeditions;
+    bool IsFirstTimeInitialized = false;
+    int StatueLevel = 0;
+    double StatueTotalResourceSpent = 0;
+    SaveDictionary<int, StatueSlotSave> SlotBonusesIds;
+    int RerollCount = 0;
+    FIELDS(Expeditions, IsFirstTimeInitialized, StatueLevel, StatueTotalResourceSpent, SlotBonusesIds, RerollCount)
+};

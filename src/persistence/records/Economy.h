@@ -1,0 +1,105 @@
+#pragma once
+#include "persistence/SaveDictionary.h"
+
+struct RewardSave {
+    int RewardType = 0;
+    std::string RewardId;
+    double Amount = 0;
+    FIELDS(RewardType, RewardId, Amount)
+};
+
+struct PlayerWalletSave {
+    SaveDictionary<std::string, double> CurrencyAmounts;
+    FIELDS(CurrencyAmounts)
+};
+
+struct TimerSaveData {
+    int64_t StartTimestampMs = 0, DurationMs = 0;
+    bool IsPaused = false;
+    FIELDS(StartTimestampMs, DurationMs, IsPaused)
+};
+struct TimersSave {
+    SaveDictionary<std::string, TimerSaveData> Timers;
+    FIELDS(Timers)
+};
+
+struct UsageLimitSave {
+    SaveDictionary<std::string, int> Count;
+    FIELDS(Count)
+};
+struct AdsSave {
+    bool NoAdsActive = false;
+    FIELDS(NoAdsActive)
+};
+
+struct Receipt {
+    std::string ProductId, Value;
+    FIELDS(ProductId, Value)
+};
+struct IapSave {
+    int PurchasesCount = 0;
+    std::vector<std::string> PurchaseInitiatedProductIds;
+    SaveDictionary<std::string, std::vector<std::string>> PurchaseFailed;
+    SaveDictionary<std::string, int> PurchaseSuccess;
+    SaveDictionary<std::string, std::vector<Receipt>> PendingIap;
+    FIELDS(PurchasesCount, PurchaseInitiatedProductIds, PurchaseFailed, PurchaseSuccess, PendingIap)
+};
+
+struct UpgradeDto {
+    int Level = 0;
+    bool IsLocked = false;
+    FIELDS(Level, IsLocked)
+};
+struct UpgradesSave {
+    SaveDictionary<std::string, UpgradeDto> Upgrades;
+    FIELDS(Upgrades)
+};
+
+struct ConditionSave {
+    SaveDictionary<std::string, int64_t> AfterTime;
+    SaveDictionary<std::string, int> CountOfDeaths;
+    FIELDS(AfterTime, CountOfDeaths)
+};
+
+struct QuestItemSave {
+    std::string QuestConfigId;
+    bool IsCollected = false;
+    std::string TaskSaveId;
+    FIELDS(QuestConfigId, IsCollected, TaskSaveId)
+};
+struct QuestGroupSave {
+    int64_t CreationTimestamp = 0;
+    std::vector<std::string> QuestSaveIds;
+    FIELDS(CreationTimestamp, QuestSaveIds)
+};
+struct QuestSave {
+    SaveDictionary<std::string, double> Tasks;
+    SaveDictionary<std::string, QuestItemSave> Quests;
+    SaveDictionary<std::string, QuestGroupSave> QuestGroups;
+    FIELDS(Tasks, Quests, QuestGroups)
+};
+
+struct GiftCardSave {
+    std::vector<std::string> PurchasedGiftCards;
+    FIELDS(PurchasedGiftCards)
+};
+struct VersionConfigSave {
+    std::string ForceVersion;
+    FIELDS(ForceVersion)
+};
+
+struct ScheduleEventSaveData {
+    int CurrentEventId = -1;
+    int64_t StartDate = 0, EndDate = 0;
+    int RotationId = 0;
+    FIELDS(CurrentEventId, StartDate, EndDate, RotationId)
+};
+struct ScheduleEventSave {
+    SaveDictionary<std::string, ScheduleEventSaveData> Events;
+    FIELDS(Events)
+};
+
+struct IosSave {
+    std::string Token, Email, Name, MiddleName, FamilyName, Nickname;
+    FIELDS(Token, Email, Name, MiddleName, FamilyName, Nickname)
+};

@@ -1,0 +1,149 @@
+#pragma once
+#include "persistence/records/Economy.h"
+
+struct EventUpgradeDto {
+    int Level = 0;
+    bool IsLocked = false;
+    FIELDS(Level, IsLocked)
+};
+using SurvivalModeUpgradeDto = EventUpgradeDto;
+using VoidBreakerUpgradeDto = EventUpgradeDto;
+
+/// One level of a lane of rewards: free, premium and premium plus.
+struct RewardLaneLevelSave {
+    bool Unlocked = false;
+    int StateNormal = 0, StatePremium = 0, StatePremiumPlus = 0;
+    FIELDS(Unlocked, StateNormal, StatePremium, StatePremiumPlus)
+};
+struct RewardLaneSave {
+    bool IsPremium = false, IsPremiumPlus = false;
+    SaveDictionary<int, RewardLaneLevelSave> Levels;
+    /// A fresh one, not stored, where there is none.
+    RewardLaneLevelSave GetLevel(int level) const { return Levels.GetValueOrDefault(level); }
+    FIELDS(IsPremium, IsPremiumPlus, Levels)
+};
+using SurvivalRewardLaneSave = RewardLaneSave;
+using VoidBreakerRewardLaneSave = RewardLaneSave;
+
+struct SurvivalRunSave {
+    bool IsInProgress = false;
+    int Wave = 0, RevivesUsed = 0;
+    double HealthPercent = 0, PerkExp = 0;
+    int PendingLevels = 0;
+    std::vector<int> Perks;
+    SaveDictionary<std::string, double> ActivePerksCounter;
+    float TimePlayed = 0;
+    int PerkRerollsUsed = 0;
+    FIELDS(IsInProgress, Wave, RevivesUsed, HealthPercent, PerkExp, PendingLevels, Perks, ActivePerksCounter,
+           TimePlayed, PerkRerollsUsed)
+};
+struct SurvivalModeSave {
+    SaveDictionary<std::string, SurvivalModeUpgradeDto> Upgrades;
+    double PowerLevelModifier = 1;
+    int HighestWave = 0, CurrentEventId = -1, RotationId = -1;
+    double PlayerStatsMultiplier = 1;
+    std::vector<std::string> OffersBought;
+    int HeadStartLevelOffset = 0;
+    SurvivalRewardLaneSave CurrentRewardLane;
+    struct SurvivalRunSave SurvivalRunSave;
+    FIELDS(Upgrades, PowerLevelModifier, HighestWave, CurrentEventId, RotationId, PlayerStatsMultiplier, OffersBought,
+           HeadStartLevelOffset, CurrentRewardLane, SurvivalRunSave)
+};
+
+struct MedalDto {
+    int MedalType = 0, Year = 0, Week = 0, MaxLevelReached = 0;
+    double TotalPlaytimeUntilWonInMilliseconds = 0;
+    bool CompletedAllLevels = false;
+    FIELDS(MedalType, Year, Week, MaxLevelReached, TotalPlaytimeUntilWonInMilliseconds, CompletedAllLevels)
+};
+struct VoidBreakerRunSave {
+    int Level = 0, StartLevel = 0, PreviousMaxLevel = 0, RevivesUsed = 0;
+    double HealthPercent = 0;
+    bool IsInProgress = false;
+    float TimePlayed = 0;
+    SaveDictionary<std::string, double> LevelResourceCounter;
+    int PlayerLevel = 0;
+    std::vector<int> Perks;
+    SaveDictionary<std::string, double> ActivePerksCounter;
+    int RerollsUsed = 0;
+    FIELDS(Level, StartLevel, PreviousMaxLevel, RevivesUsed, HealthPercent, IsInProgress, TimePlayed,
+           LevelResourceCounter, PlayerLevel, Perks, ActivePerksCounter, RerollsUsed)
+};
+struct VoidBreakerSave {
+    int MaxLevel = 0, LayerReached = -1, CurrentEventId = -1, RotationId = -1;
+    bool IsFirstEnter = true;
+    SaveDictionary<int, MedalDto> Medals;
+    double PowerLevelModifier = 1;
+    std::vector<std::string> OffersBought;
+    SaveDictionary<std::string, VoidBreakerUpgradeDto> Upgrades;
+    VoidBreakerRewardLaneSave CurrentRewardLane, PreviousRewardLane;
+    struct VoidBreakerRunSave VoidBreakerRunSave;
+    FIELDS(MaxLevel, LayerReached, CurrentEventId, RotationId, IsFirstEnter, Medals, PowerLevelModifier, OffersBought,
+           Upgrades, CurrentRewardLane, PreviousRewardLane, VoidBreakerRunSave)
+};
+
+struct LuckyDrawEventSave {
+    int SpinsCount = 0;
+    std::vector<int> ClaimedSlots;
+    SaveDictionary<int, RewardSave> Rewards;
+    FIELDS(SpinsCount, ClaimedSlots, Rewards)
+};
+struct LuckyDrawSave {
+    SaveDictionary<int, LuckyDrawEventSave> EventSaves;
+    FIELDS(EventSaves)
+};
+struct LuckyWheelSaveData {
+    bool IsUltimateRewardClaimed = false;
+    int SpinsDoneCount = 0;
+    std::vector<int> ClaimedGuaranteedRewardsIds;
+    std::optional<RewardSave> UltimateReward;
+    FIELDS(IsUltimateRewardClaimed, SpinsDoneCount, ClaimedGuaranteedRewardsIds, UltimateReward)
+};
+struct LuckyWheelSave {
+    SaveDictionary<int, LuckyWheelSaveData> LuckyWheels;
+    LuckyWheelSaveData GetLuckyWheelSaveData(int eventId) const { return LuckyWheels.GetValueOrDefault(eventId); }
+    FIELDS(LuckyWheels)
+};
+
+struct DailyRewardSave {
+    int64_t LastRewardClaimedTimestamp = 0;
+    int ClaimedDays = 0, CyclesComplete = 0;
+    FIELDS(LastRewardClaimedTimestamp, ClaimedDays, CyclesComplete)
+};
+struct DailyGiftAdSave {
+    bool IsAdAvailable = false;
+    FIELDS(IsAdAvailable)
+};
+struct DailyGemsSave {
+    bool IsClaimed = false;
+    FIELDS(IsClaimed)
+};
+
+struct DigEventCellSave {
+    std::optional<RewardSave> Reward;
+    int State = 0;  // a CellState
+    bool IsPortal = false;
+    FIELDS(Reward, State, IsPortal)
+};
+struct DigEventPlayFieldSave {
+    int Width = 0;
+    std::vector<DigEventCellSave> Cells;
+    FIELDS(Width, Cells)
+};
+struct DigEventSave {
+    int CurrentEventId = -1, Level = 0;
+    double EnergyPurchasedAmount = 0;
+    int Rotation = 0;
+    std::optional<DigEventPlayFieldSave> PlayField;
+    std::vector<int> MilestonStates;
+    SaveDictionary<std::string, RewardSave> ReplacementRewards;
+    SaveDictionary<std::string, int> OfferLimits;
+    FIELDS(CurrentEventId, Level, EnergyPurchasedAmount, Rotation, PlayField, MilestonStates, ReplacementRewards,
+           OfferLimits)
+};
+struct PassiveIncomeSave {
+    int64_t LastGeneratedTimestamp = 0, LastClaimedTimestamp = 0;
+    std::vector<RewardSave> Rewards;
+    int FreeQuickClaimAmount = 0;
+    FIELDS(LastGeneratedTimestamp, LastClaimedTimestamp, Rewards, FreeQuickClaimAmount)
+};

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/core/Json.h"
+#include "persistence/records/Economy.h"
+
+struct PlayerProfileSave {
+    std::string DisplayName, AvatarId, FrameId;
+    double PowerLevel = 0;
+    int UniqueCoresDestroyed = 0, FreeChangeNicknameUsed = 0;
+    FIELDS(DisplayName, AvatarId, FrameId, PowerLevel, UniqueCoresDestroyed, FreeChangeNicknameUsed)
+};
+
+struct LeaderboardRewardEntry {
+    std::string EventId;
+    int64_t EndTimestamp = 0;
+    FIELDS(EventId, EndTimestamp)
+};
+struct LeaderboardPendingReward {
+    int EventId = 0;
+    std::string RewardSource;
+    int RotationId = 0, Rank = 0;
+    FIELDS(EventId, RewardSource, RotationId, Rank)
+};
+struct LeaderboardSave {
+    std::vector<LeaderboardRewardEntry> RewardEntries;
+    std::vector<LeaderboardPendingReward> PendingRewards, HistoryRewards;
+    FIELDS(RewardEntries, PendingRewards, HistoryRewards)
+};
+
+struct MailboxMessageSave {
+    std::string MessageId, Subject, Body;
+    int64_t CreatedTime = 0;
+    std::string MessageState, MinVersion;
+    std::vector<RewardSave> Rewards;
+    FIELDS(MessageId, Subject, Body, CreatedTime, MessageState, MinVersion, Rewards)
+};
+struct MailboxSave {
+    std::vector<MailboxMessageSave> Messages;
+    FIELDS(Messages)
+};
+
+struct GuildUpgradeSave {
+    std::string Id;
+    int Level = 0;
+    double Progress = 0;
+    FIELDS(Id, Level, Progress)
+};
+struct GuildBossSave {
+    int EventId = 0;
+    double DailyDamageApplied = 0, BossHealthRatio = 1;
+    std::vector<int> DailyClaimedMilestoneLevels;
+    int AdTicketsUsed = 0;
+    FIELDS(EventId, DailyDamageApplied, BossHealthRatio, DailyClaimedMilestoneLevels, AdTicketsUsed)
+};
+struct GuildsSave {
+    bool UserJoinedFirstGuild = false;
+    std::vector<GuildUpgradeSave> GuildUpgrades;
+    GuildBossSave GuildBoss;
+    FIELDS(UserJoinedFirstGuild, GuildUpgrades, GuildBoss)
+};
