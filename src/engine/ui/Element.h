@@ -31,10 +31,11 @@ public:
     bool blocksTouch = false;  // what lies below it cannot be touched through it
     Vec2 shift;                // drawn this far from its place; for motion
     float alpha = 1;
-    Colour multiply;     // tints it and all inside
-    bool clips = false;  // hides what lies outside of it
+    Colour multiply;           // tints it and all inside
+    bool clips = false;        // hides what lies outside of it
+    bool untouchable = false;  // it and all inside: touches fall through
     FIELDS(width, height, minWidth, minHeight, maxWidth, grow, margin, align, fill, isFree, blocksTouch, shift, alpha,
-           multiply, clips)
+           multiply, clips, untouchable)
 
     // ---- layout
     Vec2 Size() const { return _size; }

@@ -87,7 +87,7 @@ namespace {
 constexpr float LeastTouch = 88;  // units; small pictures answer in a larger area
 constexpr float DragStarts = 14;  // units that a finger may tremble
 
-bool CanBeTouched(const Element& element) { return element.IsActive() && element.alpha > 0.02f; }
+bool CanBeTouched(const Element& element) { return element.IsActive() && !element.untouchable; }
 }  // namespace
 
 Element* Ui::Hit(Element& element, const Transform& parent, Vec2 point, float least) {

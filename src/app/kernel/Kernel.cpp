@@ -1,0 +1,114 @@
+#include "app/kernel/Kernel.h"
+
+#include <cstdio>
+
+#include "engine/ui/Ui.h"
+
+int RarityExtensions::NormalizeRarity(Rarity rarity) {
+    switch (rarity) {
+        case Rarity::Unique: return -1;
+        case Rarity::Common: return 0;
+        case Rarity::Uncommon: return 1;
+        case Rarity::Rare: return 2;
+        case Rarity::Epic: return 3;
+        case Rarity::Epic1: return 4;
+        case Rarity::Epic2: return 5;
+        case Rarity::Legendary: return 6;
+        case Rarity::Legendary1: return 7;
+        case Rarity::Legendary2: return 8;
+        case Rarity::Legendary3: return 9;
+        case Rarity::Mythic: return 10;
+        case Rarity::Mythic1: return 11;
+        case Rarity::Mythic2: return 12;
+        case Rarity::Mythic3: return 13;
+    }
+    return 0;
+}
+
+std::string RarityExtensions::ToLocalizedString(Rarity rarity) {
+    if (rarity == Rarity::Unique) return "Unique";
+    const std::string_view name = NameOf(rarity);
+    return name.empty() ? "" : Texts::Get("RARITY_" + ToUpper(name));
+}
+
+// ---- large numbers
+
+namespace {
+constexpr double Slack = 1e-11;  // a double beyond 10^22 is a hair off its decimal number
+
+/// "", K, M, B, T, then aa … dz.
+std::string Suffix(int group) {
+    constexpr const char* first[] = {"", "K", "M", "B", "T"};
+    group = std::min(group, 108);
+    if (group < 5) return first[group];
+    return {char('a' + (group - 5) / 26), char('a' + (group - 5) % 26)};
+}
+
+/// At most two decimals, halves away from zero, nothing behind the last digit that counts.
+std::string Short(double number) {
+    number = std::round(number * 100) / 100;
+    std::string text = ToText(number, 2);
+    while (text.ends_with('0')) text.pop_back();
+    if (text.ends_with('.')) text.pop_back();
+    return text == "-0" ? "0" : text;
+}
+
+std::string Notation(double number, bool up) {
+    const auto cut = [up](double v) { return up ? std::ceil(v * (1 - Slack)) : std::floor(v * (1 + Slack)); };
+    if (!std::isfinite(number)) return ToText(number);
+    if (number < 1000) return Short(up ? std::ceil(number) : std::floor(number));
+    const double step = std::pow(10, std::floor(std::log10(number) * (1 + Slack)) - 2);
+    const double kept = step * cut(number / step);
+    const int group = int(std::log10(kept) * (1 + Slack) / 3);
+    return Short(kept / std::pow(1000, group)) + Suffix(group);
+}
+}  // namespace
+
+std::string NotationHelper::ToNotationFloor(double number) { return Notation(number, false); }
+std::string NotationHelper::ToNotationCeiling(double number) { return Notation(number, true); }
+
+// ---- times
+
+namespace {
+struct Parts {
+    int64_t total, days, hours, minutes, seconds;  // the last three within their larger unit
+    explicit Parts(double time)
+        : total(int64_t(std::floor(std::clamp(time, -1e15, 1e15)))),
+          days(total / 86400),
+          hours(total / 3600 % 24),
+          minutes(total / 60 % 60),
+          seconds(total % 60) {}
+};
+std::string Two(int64_t n) { return (n < 10 ? "0" : "") + std::to_string(n); }
+std::string Plain(int64_t n, const char* unit) { return std::to_string(n) + unit; }
+}  // namespace
+
+std::string TimeTexts::ToCountdownString(double time) {
+    const Parts t(time);
+    if (time >= 86400) return Plain(t.days, "d ") + Two(t.hours) + "h " + Two(t.minutes) + "m";
+    if (time >= 3600) return Plain(t.hours, "h ") + Two(t.minutes) + "m " + Two(t.seconds) + "s";
+    return time >= 60 ? Plain(t.minutes, "m ") + Two(t.seconds) + "s" : Plain(t.total, "s");
+}
+
+std::string TimeTexts::ToShortCountdownString(double time) {
+    const Parts t(time);
+    if (time >= 86400) return Plain(t.days, "d ") + Two(t.hours) + "h";
+    if (time >= 3600) return Plain(t.hours, "h ") + Two(t.minutes) + "m";
+    return time >= 60 ? Plain(t.minutes, "m ") + Two(t.seconds) + "s" : Plain(t.total, "s");
+}
+
+std::string TimeTexts::ToGameTimerString(double time) {
+    const Parts t(std::max(0.0, time));
+    const std::string end = Two(t.minutes) + ":" + Two(t.seconds);
+    return time >= 3600 ? Two(t.total / 3600) + ":" + end : end;
+}
+
+std::string TimeTexts::ToDurationString(double time) {
+    const Parts t(time);
+    if (time >= 86400)
+        return Plain(t.days, "d") + (t.hours || t.minutes ? " " + Plain(t.hours, "h") : "") +
+               (t.minutes ? " " + Plain(t.minutes, "m") : "");
+    if (time >= 3600) return Plain(t.hours, "h") + (t.minutes ? " " + Plain(t.minutes, "m") : "");
+    if (time >= 60) return Plain(t.minutes, "m") + (t.seconds ? " " + Plain(t.seconds, "s") : "");
+    return Plain(t.total, "s");
+}

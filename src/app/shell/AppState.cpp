@@ -1,0 +1,42 @@
+#include "app/shell/AppState.h"
+
+#include "engine/Engine.h"
+
+AppStateHandler::AppStateHandler(AppState& app) : _app(app) {}
+
+template <class T, class Call>
+void AppStateHandler::Tell(const List<T>& list, Call call) {
+    const List<T> now = list;
+    for (const Entry<T>& entry : now) {
+        if (entry.life.expired()) continue;
+        try {
+            call(*entry.item);
+        } catch (...) {
+            LogCurrentError("[App] a listener failed");
+        }
+    }
+}
+
+void AppStateHandler::Initialize() {
+    _subscriptions += _app.pause.Subscribe(
+        [this](bool pause) { Tell(_pausables, [pause](IPausable& item) { item.OnApplicationPause(pause); }); });
+    _subscriptions += _app.focus.Subscribe(
+        [this](bool focus) { Tell(_focusables, [focus](IFocusable& item) { item.OnApplicationFocus(focus); }); });
+    _subscriptions +=
+        _app.quit.Subscribe([this] { Tell(_quitables, [](IQuitable& item) { item.OnApplicationQuit(); }); });
+}
+
+void AppStateHandler::OnApplicationRestart() {
+    Tell(_restartables, [](IRestartable& item) { item.OnApplicationRestart(); });
+}
+
+void DynamicDiContainerResolver::Initialize() { _states.RegisterRestartable(*this); }
+
+void DynamicDiContainerResolver::ContextExit(Container& container) { std::erase(_containers, &container); }
+
+Container& DynamicDiContainerResolver::GetContainer() const {
+    if (_containers.empty()) throw std::logic_error("no context is alive");
+    return *_containers.back();
+}
+
+void DynamicDiContainerResolver::OnApplicationRestart() { _containers.assign(1, &_project); }

@@ -1,0 +1,122 @@
+#pragma once
+#include "app/shell/Scenes.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Object.h"
+
+class Canvas;
+class Label;
+class Element;
+class PopupService;
+class Templates;
+class World;
+class CrashReportHelper;
+
+struct LoadSceneParameters {
+    virtual ~LoadSceneParameters() = default;
+    std::string Type;  // "level" shows the planet and the level
+    std::string SceneName;
+    double MinLoadTime = 0.25;
+    bool KeepPreviousScene = false;
+};
+struct LoadLevelSceneParameters : LoadSceneParameters {
+    std::string Planet;
+    int Level = 0, MaxReachedLevel = 0, MaxLevel = 0;  // counted from 0
+};
+
+/// Every change of scene begins with OnShowScreenAndLoad.
+class ILoadingScreenEvents {
+public:
+    Subject<std::shared_ptr<const LoadSceneParameters>> OnShowScreenAndLoad;
+    /// The new scene has begun.
+    Subject<> OnSceneFinishedLoading;
+    /// The level's view is gone: the run may begin.
+    Subject<> OnLoadingAnimationFinished;
+
+    template <class P>
+    void Load(P parameters) {
+        OnShowScreenAndLoad.Raise(std::make_shared<P>(std::move(parameters)));
+    }
+};
+using LoadingScreenEvents = ILoadingScreenEvents;
+
+class LoadingScreenView : public Component {
+public:
+    virtual void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+                      ILoadingScreenEvents& events) = 0;
+    virtual void Hide(std::function<void()> onEnd) = 0;
+};
+
+class DefaultLoadingScreenView : public LoadingScreenView {
+public:
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+};
+
+class LevelLoadingScreenView : public LoadingScreenView {
+public:
+    Element* group = nullptr;
+    Label *labelText = nullptr, *levelText = nullptr, *highLevelText = nullptr;
+    double fadeInDuration = 0.25, fadeOutDuration = 0.25, textDelay = 0.25;
+    FIELDS(group, labelText, levelText, highLevelText, fadeInDuration, fadeOutDuration, textDelay)
+    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+
+private:
+    Task<> Leave(std::function<void()> onEnd);
+    Tweens* _tweens = nullptr;
+    ILoadingScreenEvents* _events = nullptr;
+    Tasks _tasks;
+};
+
+/// One of several pictures, by chance.
+class LoadingScreenImageRandomizer : public Component {
+public:
+    std::vector<std::string> sprites;
+    FIELDS(sprites)
+    void Inject(Random& random) { _random = &random; }
+    void OnCreated() override;
+
+private:
+    Random* _random = nullptr;
+};
+
+/// Stands in every scene of the game.
+class SceneLoadReporter : public Component {
+public:
+    void Inject(ILoadingScreenEvents& events) { _events = &events; }
+    void OnStart() override { _events->OnSceneFinishedLoading.Raise(); }
+
+private:
+    ILoadingScreenEvents* _events = nullptr;
+};
+
+class LoadingScreenService : public IRestartable {
+public:
+    LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
+                         Templates& templates, World& world, Container& services, Clock& clock, AppStateHandler& states,
+                         CrashReportHelper& crashes);
+    void Initialize();
+    /// A running load is dropped, with its view.
+    void OnApplicationRestart() override;
+    bool IsLoading() const { return _load.IsRunning(); }
+
+private:
+    void ShowLoading(std::shared_ptr<const LoadSceneParameters> parameters);
+    Task<> ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters);
+    ILoadingScreenEvents& _events;
+    GameSceneHelper& _scenes;
+    PopupService& _popups;
+    Templates& _templates;
+    World& _world;
+    Container& _services;
+    Clock& _clock;
+    AppStateHandler& _states;
+    CrashReportHelper& _crashes;
+    Ref<LoadingScreenView> _current;
+    Subscriptions _subscriptions;
+    Subscription _finished;
+    TaskHandle _load;
+};

@@ -1,0 +1,25 @@
+#include "app/shell/Platform.h"
+
+#include "engine/services/Reports.h"
+
+void CrashReportHelper::LogException(std::string_view message) {
+    Log::Error(message);
+    _reporter.Line(message);
+    _reporter.RecordError(message);
+}
+
+Task<> AnalyticsPlatformService::Start() {
+    co_await NextFrame();  // those who wait for the game's start have subscribed by then
+    _subscriptions +=
+        _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) { SendAdRevenueAttribution(ad); });
+    OnPlatformInitialized.Raise(true);
+}
+
+void AnalyticsPlatformService::SendAdRevenueAttribution(const AdEvent& ad) {
+    _client.Record("ad_impression", Json::MakeObject({{"ad_platform", "kestrium_ads"},
+                                                      {"ad_source", ad.NetworkName},
+                                                      {"ad_unit_name", ad.AdUnitIdentifier},
+                                                      {"ad_format", ad.AdFormat},
+                                                      {"value", ad.Revenue},
+                                                      {"currency", "USD"}}));
+}

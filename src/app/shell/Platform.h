@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/core/Json.h"
+#include "engine/core/Stream.h"
+#include "engine/core/Task.h"
+
+class IAnalyticsClient;
+class ICrashReporter;
+
+/// Fixed facts about this build.
+class IEnvironmentService {
+public:
+    virtual ~IEnvironmentService() = default;
+    virtual bool IsProduction() const = 0;
+    virtual bool IsAndroid() const = 0;
+    virtual bool IsDevelopment() const = 0;
+    virtual bool IsIOS() const = 0;
+    virtual bool IsEditor() const = 0;
+    virtual bool IsMobileIos() const = 0;
+    virtual std::string GetPlatform() const = 0;
+};
+class EnvironmentService : public IEnvironmentService {
+public:
+    bool IsProduction() const override { return true; }
+    bool IsAndroid() const override { return true; }
+    bool IsDevelopment() const override { return false; }
+    bool IsIOS() const override { return false; }
+    bool IsEditor() const override { return false; }
+    bool IsMobileIos() const override { return false; }
+    std::string GetPlatform() const override { return "GP"; }
+};
+
+/// Errors that the player never sees: to the log, and to whoever mends the game.
+class CrashReportHelper {
+public:
+    explicit CrashReportHelper(ICrashReporter& reporter) : _reporter(reporter) {}
+    void LogException(std::string_view message);
+    void LogException(const std::exception& error) { LogException(std::string_view(error.what())); }
+
+private:
+    ICrashReporter& _reporter;
+};
+
+/// One paid showing of a rewarded ad.
+struct AdEvent {
+    std::string AdUnitId, NetworkName, NetworkPlacement, Placement, AdFormat, AdUnitIdentifier;
+    double Revenue = 0;
+};
+class IAdsEvents {
+public:
+    Subject<AdEvent> OnRewardedAdRevenuePaidEvent;
+};
+
+/// Starts the platform of analytics and crash reports. Identity and live configuration wait for its signal.
+class AnalyticsPlatformService {
+public:
+    AnalyticsPlatformService(IAnalyticsClient& client, IAdsEvents& ads) : _client(client), _ads(ads) {}
+    Task<> Start();
+    void Dispose() { _subscriptions.Clear(); }
+    ReplaySubject<bool> OnPlatformInitialized;
+
+private:
+    void SendAdRevenueAttribution(const AdEvent& ad);
+    IAnalyticsClient& _client;
+    IAdsEvents& _ads;
+    Subscriptions _subscriptions;
+};

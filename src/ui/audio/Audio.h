@@ -1,0 +1,148 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "engine/core/Stream.h"
+#include "persistence/SaveCommands.h"
+
+class Sound;
+class Ui;
+class Device;
+class Clock;
+class Random;
+class IGameSettingsRepository;
+
+/// One sound of the game, from assets/sounds/sounds.json: so many files, drawn by chance, never the same twice running.
+struct AudioData {
+    int files = 1;
+    int64_t throttle = 0;  // milliseconds between two
+    float pitch = 0;       // range in percent
+    FIELDS(files, throttle, pitch)
+};
+struct AudioConfig {
+    OrderedMap<std::string, AudioData> effects;
+    void Load();
+    /// Null, with a line in the log, for an unknown id.
+    const AudioData* GetAudio(std::string_view id) const;
+};
+
+/// Plays each id that was asked for in a frame at most once, at the frame's end, and not too soon after the last time.
+class AudioService {
+public:
+    AudioService(ConfigReference<AudioConfig>& config, Sound& sound, Clock& clock, Random& random, Ui& ui);
+    ~AudioService();
+    void Initialize();
+    void TryPlay(std::string_view id) { _buffer.emplace_back(id); }
+    void LateTick();
+    /// "MusicMenu", "MusicFight", "MusicBoss".
+    void PlayMusic(std::string_view id);
+
+private:
+    ConfigReference<AudioConfig>& _config;
+    Sound& _sound;
+    Clock& _clock;
+    Random& _random;
+    Ui& _ui;
+    std::vector<std::string> _buffer;
+    OrderedMap<std::string, int64_t> _lastPlayed;
+    OrderedMap<std::string, int> _lastFile;
+    Subscriptions _subscriptions;
+};
+
+namespace AudioIds {
+inline constexpr const char *ButtonPress = "ButtonPress", *ToggleOn = "ToggleOn", *ToggleOff = "ToggleOff",
+                            *LuckyDraw = "LuckyDraw", *RewardUnlock = "RewardUnlock",
+                            *DrillTargetDestroyed = "DrillTargetDestroyed", *DrillCollision = "DrillCollision",
+                            *ShipDamaged = "ShipDamaged", *ShipDestroyed = "ShipDestroyed",
+                            *CoreDestroyed = "CoreDestroyed", *LevelUp = "LevelUp", *StateLose = "StateLose",
+                            *StateWin = "StateWin", *WeaponMultiHit = "WeaponMultiHit",
+                            *WeaponSingleHit = "WeaponSingleHit", *WeaponBurnHit = "WeaponBurnHit";
+}
+/// For code far from any service: effects, views.
+class AudioHelper {
+public:
+    static void Initialize(AudioService* service) { Service() = service; }
+    static void Play(std::string_view id) {
+        if (Service()) Service()->TryPlay(id);
+    }
+
+private:
+    static AudioService*& Service() {
+        static AudioService* service = nullptr;
+        return service;
+    }
+};
+
+/// The saved volumes, when a scene begins and whenever they change.
+namespace AudioVolumes {
+/// What the mixer multiplies by: 100 is full, 0 is silence.
+float Factor(int volume);
+void Apply(Sound& sound, const IGameSettingsRepository& settings);
+}  // namespace AudioVolumes
+
+// ---- haptics
+
+struct HapticData {
+    int64_t throttle = 0;
+    int priority = 0;
+    float amplitude = 0.5f, frequency = 0.5f, duration = 0.1f;
+    FIELDS(throttle, priority, amplitude, frequency, duration)
+};
+struct HapticsConfig {
+    OrderedMap<std::string, HapticData> haptics;
+    FIELDS(haptics)
+};
+
+namespace HapticIds {
+inline constexpr const char *ButtonPress = "ButtonPress", *ToggleOn = "ToggleOn", *ToggleOff = "ToggleOff",
+                            *LuckyDraw = "LuckyDraw", *DrillTargetDestroyed = "DrillTargetDestroyed",
+                            *DrillCritical = "DrillCritical", *DrillTargetCollision = "DrillTargetCollision",
+                            *ShipDamaged = "ShipDamaged", *ShipDestroyed = "ShipDestroyed",
+                            *CoreDestroyed = "CoreDestroyed";
+}
+
+class IHapticsRepository {
+public:
+    virtual ~IHapticsRepository() = default;
+    virtual bool GetHaptics() const = 0;
+    virtual void SetHaptics(bool enabled) = 0;
+};
+class HapticsRepository : public IHapticsRepository {
+public:
+    explicit HapticsRepository(ICommandApplier& save) : _save(save) {}
+    bool GetHaptics() const override;
+    void SetHaptics(bool enabled) override;
+
+private:
+    ICommandApplier& _save;
+};
+
+/// Of all that was asked for in a frame, the most important one that has rested long enough. Nothing while it is off.
+class HapticsService {
+public:
+    HapticsService(IHapticsRepository& repository, ConfigReference<HapticsConfig>& config, Clock& clock, Device& device)
+        : _repository(repository), _config(config), _clock(clock), _device(device) {}
+    void TryPlay(std::string_view id);
+    bool GetHaptics() const { return _repository.GetHaptics(); }
+    void SetHaptics(bool enabled);
+    void LateTick();
+
+private:
+    IHapticsRepository& _repository;
+    ConfigReference<HapticsConfig>& _config;
+    Clock& _clock;
+    Device& _device;
+    std::vector<std::string> _buffer;
+    OrderedMap<std::string, int64_t> _lastPlayed;
+};
+class HapticsHelper {
+public:
+    static void Initialize(HapticsService* service) { Service() = service; }
+    static void Play(std::string_view id) {
+        if (Service()) Service()->TryPlay(id);
+    }
+
+private:
+    static HapticsService*& Service() {
+        static HapticsService* service = nullptr;
+        return service;
+    }
+};

@@ -1,0 +1,39 @@
+#include "ui/popups/Popup.h"
+
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Labels.h"
+
+void Popup::Show() {
+    SetActive(true);
+    if (!_tweens) return;
+    // the scrim darkens, the window grows to its size, its rows follow
+    if (Object* scrim = Owner().Find("scrim")) {
+        auto* plain = scrim->Get<Plain>();
+        const float full = plain->alpha;
+        plain->alpha = 0;
+        _tweens->Fade(*plain, full, 0.18).Unscaled();
+    }
+    Object* window = Owner().Find("window");
+    if (!window) return;
+    auto* panel = window->Get<Element>();
+    window->SetScale(0.86f);
+    panel->alpha = 0;
+    _tweens->Scale(*window, 1, 0.28).With(Ease::BackOut).Unscaled();
+    _tweens->Fade(*panel, 1, 0.12).Unscaled();
+}
+
+void Popup::Show(const PopupParameters*) { Show(); }
+
+void Popup::Hide() {
+    if (std::exchange(IsDestroyed, true)) return;
+    OnHide.Raise();
+    _subscriptions.Dispose();
+    auto* root = Get<Element>();
+    Object* window = Owner().Find("window");
+    if (!root || !_tweens || !window) return Destroy();
+    root->untouchable = true;
+    _tweens->Scale(*window, 0.94f, 0.14).With(Ease::CubicIn).Unscaled();
+    _tweens->Fade(*root, 0, 0.14).Unscaled().Then([self = Ref<Popup>(this)] {
+        if (self) self->Destroy();
+    });
+}

@@ -1,0 +1,151 @@
+#include "ui/popups/PopupService.h"
+
+#include "engine/services/Reports.h"
+#include "engine/ui/Controls.h"
+
+std::string PopupWrapper::GetPopup(PopupName name) const {
+    for (const PopupWrapper* at = this; at; at = at->_parent)
+        if (const std::string* view = at->_views->PopupViews.Find(name)) return *view;
+    Log::Error(Format("Popup with name {0} not found in {1}", {NameOf(name), "_popupViewsConfiguration"}));
+    return {};
+}
+
+void InstallPopupViews(Container& container, const std::string& table) {
+    ConfigAssetHelper::InstallResourceConfig<PopupViewsConfiguration>(container, table);
+    container.BindFactory<PopupWrapper>([](Container& c) {
+        Container* parent = c.Parent();
+        return new PopupWrapper(c.Get<ConfigReference<PopupViewsConfiguration>>(),
+                                parent ? parent->TryGet<PopupWrapper>() : nullptr);
+    });
+}
+
+Popup& PopupService::Make(const std::string& view) {
+    if (!_root) throw std::logic_error("no place for popups");
+    return _templates.Instantiate<Popup>(view, *_root, _resolver.GetContainer());
+}
+
+Popup& PopupService::Show(PopupName name, const PopupParameters* parameters) {
+    if (const Ref<Popup>* cached = _cache.Find(name); cached && *cached) {
+        Popup& popup = **cached;
+        _cache.Remove(name);  // a hidden popup is gone: it is no longer ready
+        popup.Owner().SetSiblingIndex(SIZE_MAX);
+        Push(popup, parameters);
+        return popup;
+    }
+    const std::string view = _resolver.GetContainer().Get<PopupWrapper>().GetPopup(name);
+    if (view.empty()) throw std::invalid_argument(Format("the popup {0} is registered nowhere", {NameOf(name)}));
+    Popup& popup = Make(view);
+    Push(popup, parameters);
+    return popup;
+}
+
+void PopupService::ShowWith(const std::string& view, std::unique_ptr<PopupPresenterBase> presenter,
+                            const PopupParameters* parameters) {
+    _crashes.Line(view);
+    if (!_templates.Exists(view)) {
+        Log::Error("Cant find prefab at path " + view);
+        Log::Error("Show popup - object not found: " + view);
+        throw std::invalid_argument("there is no view " + view);
+    }
+    Popup& popup = Make(view);
+    const Ref<Popup> alive = popup;
+    std::shared_ptr<PopupPresenterBase> shared = std::move(presenter);
+    shared->Open(popup, parameters);
+    if (!alive) return;
+    // the subscription lives in the popup and holds its presenter
+    struct Bond : Component {
+        std::shared_ptr<PopupPresenterBase> presenter;
+        Subscription hidden;
+    };
+    Bond& bond = popup.Owner().Add<Bond>();
+    bond.presenter = shared;
+    bond.hidden = popup.OnHide.Subscribe([shared] { shared->Dispose(); });
+    Push(popup, parameters);
+}
+
+void PopupService::Push(Popup& popup, const PopupParameters* parameters) {
+    _active.emplace_back(popup);
+    const Ref<Popup> alive = popup;
+    ShowScrims();
+    if (parameters)
+        popup.Show(parameters);
+    else
+        popup.Show();
+    if (alive && !alive->IsDestroyed) _shown->Raise(alive.Get());
+}
+
+/// Only the top window darkens what lies below it.
+void PopupService::ShowScrims() {
+    bool isTop = true;
+    for (size_t i = _active.size(); i--;) {
+        if (!_active[i]) continue;
+        if (Object* scrim = _active[i]->Owner().Find("scrim")) {
+            scrim->SetActive(isTop);
+            isTop = false;
+        }
+    }
+}
+
+void PopupService::Hide(PopupName name) {
+    for (size_t i = 0; i < _active.size(); i++)
+        if (_active[i] && _active[i]->GetPopupName() == name) return Hide(*_active[i]);
+    Log::Error(Format("The popup {0} that you're trying to hide is not an active popup", {NameOf(name)}));
+}
+
+void PopupService::Hide(Popup& popup) {
+    const auto found = std::find(_active.begin(), _active.end(), Ref<Popup>(popup));
+    if (found == _active.end()) return;
+    _active.erase(found);
+    _hidden->Raise(&popup);
+    popup.Hide();
+    std::erase_if(_active, [](const Ref<Popup>& p) { return !p; });
+    ShowScrims();
+    if (!_active.empty()) _returned->Raise(_active.back().Get());
+}
+
+void PopupService::HideAll() {
+    const auto all = _active;
+    for (const Ref<Popup>& popup : all) {
+        if (!popup) continue;
+        _hidden->Raise(popup.Get());
+        if (popup) popup->Hide();
+    }
+    _active.clear();
+}
+
+bool PopupService::IsShowing(PopupName name) const {
+    return std::any_of(_active.begin(), _active.end(),
+                       [&](const Ref<Popup>& p) { return p && p->GetPopupName() == name; });
+}
+Popup* PopupService::Top() const { return _active.empty() ? nullptr : _active.back().Get(); }
+bool PopupService::IsOnTop(const Popup& popup) const { return Top() && Top()->GetPopupName() == popup.GetPopupName(); }
+
+void PopupService::LoadPopup(PopupName name) {
+    if (const Ref<Popup>* cached = _cache.Find(name); cached && *cached)
+        throw std::logic_error(Format("the popup {0} is loaded already", {NameOf(name)}));
+    const std::string view = _resolver.GetContainer().Get<PopupWrapper>().GetPopup(name);
+    if (view.empty()) return;
+    Popup& popup = Make(view);
+    popup.SetActive(false);
+    _cache[name] = popup;
+}
+
+void PopupService::UnloadPopup(PopupName name) {
+    if (const Ref<Popup>* cached = _cache.Find(name); cached && *cached) (*cached)->Destroy();
+    _cache.Remove(name);
+}
+
+void PopupService::OnApplicationRestart() {
+    for (Event* event : {&_shown, &_returned, &_hidden}) *event = std::make_unique<Subject<Popup*>>();
+    _active.clear();
+    _cache.Clear();
+}
+
+void PopupCloseButton::OnStart() {
+    auto* button = Get<Button>();
+    auto* popup = Owner().GetInParents<Popup>();
+    if (!button || !popup) return;
+    _click = button->clicked.Subscribe([this, popup = Ref<Popup>(popup)] {
+        if (popup) _popups->Hide(*popup);
+    });
+}

@@ -1,0 +1,116 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "app/shell/AppState.h"
+#include "engine/scene/Templates.h"
+#include "ui/popups/Popup.h"
+
+class ICrashReporter;
+
+/// Which template stands behind a name: one table for each context, in assets/config/PopupViews_*.json.
+struct PopupViewsConfiguration {
+    OrderedMap<PopupName, std::string> PopupViews;
+    FIELDS(PopupViews)
+};
+
+/// A context's own table, and behind it those of the contexts around.
+class PopupWrapper {
+public:
+    PopupWrapper(ConfigReference<PopupViewsConfiguration>& views, PopupWrapper* parent)
+        : _views(views), _parent(parent) {}
+    /// Empty, with a line in the log, for a name that nobody knows.
+    std::string GetPopup(PopupName name) const;
+
+private:
+    ConfigReference<PopupViewsConfiguration>& _views;
+    PopupWrapper* _parent;
+};
+/// Binds a context's wrapper over the table of that name.
+void InstallPopupViews(Container& container, const std::string& table);
+
+/// All open popups, the oldest first. They are made in the innermost live context.
+class PopupService : public IRestartable {
+public:
+    PopupService(DynamicDiContainerResolver& resolver, Templates& templates, AppStateHandler& states,
+                 ICrashReporter& crashes)
+        : _resolver(resolver), _templates(templates), _states(states), _crashes(crashes) {}
+    void Initialize() { _states.RegisterRestartable(*this); }
+
+    /// Throws when the name is registered nowhere.
+    Popup& Show(PopupName name, const PopupParameters* parameters = nullptr);
+    Popup& Show(PopupName name, const PopupParameters& parameters) { return Show(name, &parameters); }
+    /// The template is named like the view's class; the presenter is made for it and ends with it.
+    template <class P, class V>
+    P& Show(const PopupParameters* parameters = nullptr) {
+        auto presenter = _resolver.GetContainer().Make<P>();
+        P& made = *presenter;
+        ShowWith(ConfigAssetHelper::ShortName(typeid(V).name()), std::move(presenter), parameters);
+        return made;
+    }
+    /// The oldest of that name.
+    void Hide(PopupName name);
+    /// This very one; for popups that close themselves.
+    void Hide(Popup& popup);
+    void HideAll();
+
+    bool IsShowing(PopupName name) const;
+    bool IsOnTop(const Popup& popup) const;
+    Popup* Top() const;
+    template <class T>
+    T* GetActivePopup() const {
+        for (const Ref<Popup>& popup : _active)
+            if (popup && typeid(*popup) == typeid(T)) return static_cast<T*>(popup.Get());
+        return nullptr;
+    }
+    const std::vector<Ref<Popup>>& GetActivePopups() const { return _active; }
+
+    /// Makes it now, unseen, so that it opens at once later.
+    void LoadPopup(PopupName name);
+    void UnloadPopup(PopupName name);
+
+    void SetTransform(Object& root) { _root = root; }
+    void OnApplicationRestart() override;
+
+    /// Cut and made anew at a restart: subscribe through these at each start.
+    const Stream<Popup*>& OnPopupShowEvent() const { return *_shown; }
+    const Stream<Popup*>& OnPopupReturnTopEvent() const { return *_returned; }
+    const Stream<Popup*>& OnPopupHideEvent() const { return *_hidden; }
+
+private:
+    using Event = std::unique_ptr<Subject<Popup*>>;
+    Popup& Make(const std::string& view);
+    void Push(Popup& popup, const PopupParameters* parameters);
+    void ShowWith(const std::string& view, std::unique_ptr<PopupPresenterBase> presenter,
+                  const PopupParameters* parameters);
+    void ShowScrims();
+
+    DynamicDiContainerResolver& _resolver;
+    Templates& _templates;
+    AppStateHandler& _states;
+    ICrashReporter& _crashes;
+    Ref<Object> _root;
+    std::vector<Ref<Popup>> _active;
+    OrderedMap<PopupName, Ref<Popup>> _cache;
+    Event _shown = std::make_unique<Subject<Popup*>>(), _returned = std::make_unique<Subject<Popup*>>(),
+          _hidden = std::make_unique<Subject<Popup*>>();
+};
+
+/// Stands on the object under which popups open.
+class PopupHolder : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnCreated() override { _popups->SetTransform(Owner()); }
+
+private:
+    PopupService* _popups = nullptr;
+};
+
+/// A popup's close button, and a tap beside its window: hides the popup it stands in.
+class PopupCloseButton : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _click;
+};

@@ -1,0 +1,114 @@
+#include "ui/texts/Localization.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/Sheet.h"
+#include "engine/platform/Platform.h"
+#include "engine/ui/Ui.h"
+#include "persistence/records/Shell.h"
+
+namespace {
+struct Language {
+    std::vector<std::pair<std::string, std::string>> texts;
+    std::unordered_map<std::string_view, size_t> index;
+};
+struct State {
+    std::vector<Locale> locales;
+    size_t selected = 0;
+    std::unordered_map<std::string, std::unique_ptr<Language>> tables;
+
+    State() {
+        locales = FromJson<LocalesConfig>(Assets::Read("config/LocalesConfig.json")).Locales;
+        if (locales.empty()) throw DataError("config/LocalesConfig.json names no language");
+    }
+    const Language& Table(const std::string& code) {
+        auto& table = tables[code];
+        if (table) return *table;
+        table = std::make_unique<Language>();
+        for (const std::string& file : Files::List(Assets::Path("texts/" + code), ".csv")) {
+            const std::string name = "texts/" + code + "/" + file;
+            try {
+                const auto rows = ParseCsv(Assets::Read(name), name);
+                for (size_t i = 1; i < rows.size(); i++) {
+                    if (rows[i].size() != 2) throw DataError(name + ": a row needs a key and a text");
+                    table->texts.emplace_back(rows[i][0], rows[i][1]);
+                }
+            } catch (...) {
+                LogCurrentError("[Texts]");
+            }
+        }
+        for (size_t i = 0; i < table->texts.size(); i++)
+            if (!table->index.emplace(table->texts[i].first, i).second)
+                Log::Warning(Format("[Texts] {0} has two texts in \"{1}\"", {table->texts[i].first, code}));
+        return *table;
+    }
+};
+State& TheState() {
+    static State* state = new State;
+    return *state;
+}
+}  // namespace
+
+std::string VendrelLocalization::Get(std::string_view key, std::string_view) { return Texts::Get(key); }
+
+bool VendrelLocalization::KeyExists(std::string_view key, std::string_view table) {
+    if (table != DefaultTable) {
+        Log::Warning(Format("Table '{0}' not found.", {table}));
+        return false;
+    }
+    if (TheState().Table(SelectedLocale().Code).index.contains(key)) return true;
+    Log::Warning(Format("Key '{0}' not found in table '{1}'.", {key, table}));
+    return false;
+}
+
+const std::vector<Locale>& VendrelLocalization::AvailableLocales() { return TheState().locales; }
+const Locale& VendrelLocalization::SelectedLocale() { return TheState().locales[TheState().selected]; }
+
+bool VendrelLocalization::SelectLocale(std::string_view code) {
+    State& state = TheState();
+    for (size_t i = 0; i < state.locales.size(); i++)
+        if (state.locales[i].Code == code) {
+            state.selected = i;
+            // English stands in for what another language lacks
+            Texts::SetLookup([](std::string_view key) -> std::optional<std::string> {
+                for (const std::string& language : {SelectedLocale().Code, AvailableLocales().front().Code}) {
+                    const Language& table = TheState().Table(language);
+                    if (const auto found = table.index.find(key); found != table.index.end())
+                        return table.texts[found->second].second;
+                }
+                return {};
+            });
+            return true;
+        }
+    return false;
+}
+
+const std::vector<std::pair<std::string, std::string>>& VendrelLocalization::Table(std::string_view code) {
+    return TheState().Table(std::string(code)).texts;
+}
+
+namespace {
+struct SelectLanguageCommand : BatchCommand {
+    explicit SelectLanguageCommand(std::string id) : LanguageId(std::move(id)) {}
+    void Execute(Save& save) override { save.Change<GameSettingsSave>().LanguageIdentifier = LanguageId; }
+    std::string LanguageId;
+};
+}  // namespace
+
+void LocalizationService::Initialize() {
+    const std::string& chosen = _save.Save().Get<GameSettingsSave>().LanguageIdentifier;
+    if (!chosen.empty() && VendrelLocalization::SelectLocale(chosen)) return;
+    for (const Locale& locale : VendrelLocalization::AvailableLocales())
+        if (locale.SystemName.find(_device.SystemLanguage()) != std::string::npos) {
+            VendrelLocalization::SelectLocale(locale.Code);
+            return;
+        }
+    VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+}
+
+void LocalizationService::ChangeLanguage(const std::string& languageId) {
+    _save.Apply(SelectLanguageCommand(languageId));
+    VendrelLocalization::SelectLocale(languageId);
+    _save.SaveBatch();  // the save service writes it before the new start reads
+    _states.OnApplicationRestart();
+    _scenes.ReloadGame(SceneNames::Entry);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "app/shell/Scenes.h"
+#include "persistence/SaveCommands.h"
+
+class Device;
+
+/// A language of the game: its code, the system's name for it, and its own.
+struct Locale {
+    std::string Code, SystemName, NativeName;
+    FIELDS(Code, SystemName, NativeName)
+};
+struct LocalesConfig {
+    std::vector<Locale> Locales;
+    FIELDS(Locales)
+};
+
+/// Every text that a player reads stands in the table "Main" of his language: all files below assets/texts/CODE.
+class VendrelLocalization {
+public:
+    static constexpr const char* DefaultTable = "Main";
+    static std::string Get(std::string_view key, std::string_view table = DefaultTable);
+    static bool KeyExists(std::string_view key, std::string_view table = DefaultTable);
+    static const std::vector<Locale>& AvailableLocales();
+    static const Locale& SelectedLocale();
+    /// An unknown code changes nothing. False then.
+    static bool SelectLocale(std::string_view code);
+    /// For checks: all texts of a language.
+    static const std::vector<std::pair<std::string, std::string>>& Table(std::string_view code);
+};
+
+/// Keys that several features share.
+namespace Keys {
+inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *HighestLevel = "GENERIC_HIGHEST_LEVEL",
+                            *SweepPrevious = "GENERIC_SWEEP_PREVIOUS", *Sweep = "GENERIC_SWEEP",
+                            *Level = "GENERIC_LEVEL", *LevelTwoPoints = "GENERIC_LEVEL_TWO_POINTS",
+                            *LevelDiff = "GENERIC_LEVEL_DIFF", *LevelShort = "GENERIC_LEVEL_SHORT",
+                            *LevelMax = "GENERIC_LEVEL_MAX", *Loading = "GENERIC_LOADING", *Max = "GENERIC_MAX",
+                            *OpenX = "GENERIC_OPEN_X", *EventEndsIn = "GENERIC_ENDS_IN", *Unlock = "GENERIC_UNLOCK",
+                            *Upgrade = "GENERIC_UPGRADE", *AdsNotAvailable = "ADS_NOT_AVAILABLE",
+                            *AdventuresMoreTickets = "ADVENTURES_MORE_TICKETS_IN",
+                            *AdventuresSuccessfullyPassed = "ADVENTURES_SUCCESSFULLY_PASSED_LEVEL",
+                            *DigEventReward = "DIG_EVENT_TITLE_REWARD",
+                            *CurrencyNotEnoughResources = "CURRENCY_NOT_ENOUGH_RESOURCES",
+                            *CurrencyNotEnoughGems = "CURRENCY_NOT_ENOUGH_GEMS",
+                            *CurrencyNotEnoughKeys = "CURRENCY_NOT_ENOUGH_KEYS",
+                            *GuildMembersCount = "GUILDS_MEMBERS_COUNT", *IDCopied = "PROFILE_ID_COPIED",
+                            *IAPSuccess = "IAP_SUCCESS", *IAPFailed = "IAP_FAILED", *PlanetTitle = "PLANET_TITLE",
+                            *PlanetMaxLevelReached = "PLANET_MAX_LEVEL_REACHED",
+                            *PlanetCurrentMaxLevel = "PLANET_CURRENT_MAX_LEVEL",
+                            *QuestsRewards = "QUESTS_REWARDS_TITLE", *ShipsUpgradesOffer = "SHIPS_UPGRADES_OFFER",
+                            *WeaponSlotLocked = "EQUIPMENT_WEAPON_SLOT_LOCKED";
+}  // namespace Keys
+
+/// The player's choice of language, else that of his machine.
+class LocalizationService {
+public:
+    LocalizationService(ICommandApplier& save, AppStateHandler& states, GameSceneHelper& scenes, Device& device)
+        : _save(save), _states(states), _scenes(scenes), _device(device) {}
+    void Initialize();
+    /// Saves it and restarts the game in it.
+    void ChangeLanguage(const std::string& languageId);
+
+private:
+    ICommandApplier& _save;
+    AppStateHandler& _states;
+    GameSceneHelper& _scenes;
+    Device& _device;
+};
