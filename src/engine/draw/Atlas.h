@@ -5,7 +5,6 @@
 struct Place {
     int page = -1;
     Vec2 from, to;
-    int width = 0, height = 0;
     explicit operator bool() const { return page >= 0; }
 };
 
@@ -16,18 +15,28 @@ public:
     static constexpr int Side = 2048;
     struct Page {
         std::vector<uint32_t> rgba;
-        int top = 0, x = 0, rowHeight = 0;  // the row that is being filled
-        int changedFrom = Side, changedTo = 0;
-        bool isNew = true;
+        struct Shelf {
+            int top, height, used;
+        };
+        std::vector<Shelf> shelves;
+        int bottom = 0;                         // of the last shelf
+        int changedFrom = Side, changedTo = 0;  // rows that are not on the screen's side yet
     };
 
     /// With a clear border of one pixel around it. Nothing for what is larger than a page.
     Place Add(const Pixels& pixels);
+    /// The same raster out of another atlas.
+    Place Take(const Atlas& from, const Place& place);
+    /// At least the white pixels.
+    void NeedPage() {
+        if (_pages.empty()) AddPage();
+    }
     std::vector<Page>& Pages() { return _pages; }
-    /// Everything is rasterised anew where it is next drawn.
-    void Clear() { _pages.clear(); }
+    const std::vector<Page>& Pages() const { return _pages; }
     static constexpr Vec2 White{1.5f / Side, 1.5f / Side};
 
 private:
+    void AddPage();
+    Place Add(const uint32_t* rgba, int stride, int width, int height);
     std::vector<Page> _pages;
 };

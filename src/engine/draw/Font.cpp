@@ -55,9 +55,9 @@ float Fonts::Kerning(char32_t left, char32_t right, bool isBold) {
     return float(kerning.x) * face.unit;
 }
 
-Fonts::Glyph Fonts::Draw(char32_t letter, bool isBold, int size, float outline) {
+Fonts::Glyph Fonts::Draw(char32_t letter, bool isBold, float size, float outline) {
     Face& face = FaceOf(isBold);
-    FT_Set_Pixel_Sizes(face.face, 0, FT_UInt(size));
+    FT_Set_Char_Size(face.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);
     Glyph drawn;
     if (FT_Load_Glyph(face.face, IndexOf(face, letter), FT_LOAD_NO_HINTING)) return drawn;
     FT_Glyph glyph = nullptr;

@@ -13,5 +13,5 @@ struct Glyph {
     Pixels pixels;
     Vec2 offset;  // from the pen to the top left corner, y down
 };
-Glyph Draw(char32_t letter, bool isBold, int size, float outline);
+Glyph Draw(char32_t letter, bool isBold, float size, float outline);
 }  // namespace Fonts

@@ -14,6 +14,8 @@ public:
     Vec2 Size() const;
     /// Widths of left, top, right and bottom edges that keep their shape when it is stretched; all 0 for most.
     std::array<float, 4> Borders() const;
+    /// The same without its colours.
+    Picture Grey() const;
     int Id() const { return _id; }
 
 private:
@@ -70,6 +72,8 @@ public:
     /// From the drawn thing's own coordinates to device pixels.
     virtual void SetTransform(const Transform& toScreen) = 0;
     virtual const Transform& CurrentTransform() const = 0;
+    /// Device pixels for one unit when nothing moves. What grows out of nothing is sharp at this size at once.
+    virtual void SetRest(float pixelsPerUnit) = 0;
     /// Multiplies everything drawn until it is popped.
     virtual void PushTint(Colour tint) = 0;
     virtual void PopTint() = 0;

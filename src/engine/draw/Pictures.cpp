@@ -61,6 +61,20 @@ std::string_view Picture::Name() const { return FactsOf(*this).name; }
 Vec2 Picture::Size() const { return FactsOf(*this).size; }
 std::array<float, 4> Picture::Borders() const { return FactsOf(*this).borders; }
 
+Picture Picture::Grey() const {
+    if (!_id) return {};
+    auto& items = TheRegistry().items;
+    PictureFacts& own = *items[size_t(_id)];
+    if (own.isGrey) return *this;
+    if (!own.grey) {
+        auto grey = std::make_unique<PictureFacts>(own);
+        grey->isGrey = true;
+        own.grey = int(items.size());
+        items.push_back(std::move(grey));
+    }
+    return Picture(own.grey);
+}
+
 Pixels Rasterise(const PictureFacts& picture, int width, int height) {
     Pixels pixels;
     const std::string svg = Assets::Read("art/" + picture.name + ".svg");
@@ -77,7 +91,8 @@ Pixels Rasterise(const PictureFacts& picture, int width, int height) {
         auto* to = reinterpret_cast<uint8_t*>(pixels.rgba.data() + size_t(y) * size_t(surface->w));
         for (int x = 0; x < surface->w; x++, from += 4, to += 4) {
             const uint32_t a = from[3];
-            for (int c = 0; c < 3; c++) to[c] = uint8_t((from[c] * a + 127) / 255);
+            const uint32_t grey = (from[0] * 77u + from[1] * 150u + from[2] * 29u) >> 8;
+            for (int c = 0; c < 3; c++) to[c] = uint8_t(((picture.isGrey ? grey : from[c]) * a + 127) / 255);
             to[3] = uint8_t(a);
         }
     }

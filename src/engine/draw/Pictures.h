@@ -7,6 +7,8 @@ struct PictureFacts {
     Vec2 size;
     std::array<float, 4> borders{};
     bool isLight = false;  // soft enough to be drawn small and enlarged
+    bool isGrey = false;
+    int grey = 0;  // the same picture without its colours, once somebody asked
 };
 const PictureFacts& FactsOf(Picture picture);
 

@@ -52,6 +52,7 @@ Transform Canvas::ToScreen() const {
 }
 
 void Canvas::Draw(Painter& painter) {
+    painter.SetRest(ToScreen().a);
     for (Element* element : Elements()) element->DrawTree(painter, ToScreen());
 }
 

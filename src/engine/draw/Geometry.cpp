@@ -1,0 +1,219 @@
+#include "engine/draw/Geometry.h"
+
+#include "engine/draw/TextLayout.h"
+
+namespace {
+const Colour Ink = Colour::Hex(0x050A14);
+
+Geometry::Corner Between(const Geometry::Corner& a, const Geometry::Corner& b, float t) {
+    const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(Lerp(float(x), float(y), t) + 0.5f); };
+    return {Lerp(a.place, b.place, t),
+            {mix(a.colour.r, b.colour.r), mix(a.colour.g, b.colour.g), mix(a.colour.b, b.colour.b),
+             mix(a.colour.a, b.colour.a)},
+            Lerp(a.picture, b.picture, t)};
+}
+}  // namespace
+
+Geometry::Rgba Geometry::Premultiplied(const Colour& c, bool isLight) {
+    const auto byte = [](float v) { return uint8_t(std::clamp(v, 0.0f, 1.0f) * 255 + 0.5f); };
+    return {byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), isLight ? uint8_t(0) : byte(c.a)};
+}
+
+void Geometry::Begin(Vec2 size) {
+    corners.clear();
+    _runs.clear();
+    _tints.assign(1, Colour{});
+    _clips.assign(1, Rect{0, 0, size.x, size.y});
+    _rest = 1;
+    SetTransform({});
+    rasters.BeginFrame();
+}
+
+const std::vector<Geometry::Call>& Geometry::Finish() {
+    rasters.EndFrame();
+    _calls.clear();
+    const auto placeOf = [this](const Run& run) {
+        return run.raster == Plain ? Place{} : rasters.At(run.raster).place;
+    };
+    int page = 0;  // every page has white pixels: plain colour goes with whatever is drawn beside it
+    for (size_t i = 0; i < _runs.size(); i++)
+        if (const Place place = placeOf(_runs[i])) {
+            page = place.page;
+            break;
+        }
+    for (const Run& run : _runs) {
+        if (const Place place = placeOf(run)) {
+            const Vec2 size = place.to - place.from;
+            for (size_t i = run.from; i < run.to; i++) corners[i].picture = place.from + corners[i].picture * size;
+            page = place.page;
+        } else {
+            for (size_t i = run.from; i < run.to; i++) {
+                corners[i].picture = Atlas::White;
+                if (run.raster != Plain) corners[i].colour = {};  // a picture that could not be made
+            }
+        }
+        if (_calls.empty() || _calls.back().page != page) _calls.push_back({page, run.from, run.to});
+        _calls.back().to = run.to;
+    }
+    return _calls;
+}
+
+void Geometry::SetTransform(const Transform& toScreen) {
+    _transform = toScreen;
+    const Vec2 scale = toScreen.ScaleOf();
+    _scale = std::max(scale.x, scale.y);
+    _isFlipped = toScreen.a * toScreen.d - toScreen.b * toScreen.c < 0;
+    _isUpright = std::abs(toScreen.b) < 1e-5f && std::abs(toScreen.c) < 1e-5f;
+}
+
+void Geometry::PushClip(const Rect& rect) {
+    const Vec2 c[]{_transform * Vec2{rect.x, rect.y}, _transform * Vec2{rect.Right(), rect.y},
+                   _transform * Vec2{rect.x, rect.Bottom()}, _transform * Vec2{rect.Right(), rect.Bottom()}};
+    const auto [left, right] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
+    const auto [top, bottom] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
+    _clips.push_back(Rect{left, top, right - left, bottom - top}.Cut(_clips.back()));
+}
+
+// ---- what can be drawn
+
+void Geometry::DrawPiece(Picture picture, const Rect& to, const Rect& piece, Colour tint, bool isLight) {
+    if (!picture || IsOutside(to)) return;
+    const Vec2 size = picture.Size();
+    const float drawn = std::max(std::abs(to.w / (piece.w * size.x)), std::abs(to.h / (piece.h * size.y)));
+    Quad(rasters.Find(picture, drawn * _scale, drawn * _rest), to, {piece.x, piece.y}, {piece.Right(), piece.Bottom()},
+         Tint(tint, isLight));
+}
+
+void Geometry::DrawNine(Picture picture, const Rect& to, Colour tint, bool isLight) {
+    if (!picture || IsOutside(to)) return;
+    const auto edges = picture.Borders();
+    const Vec2 size = picture.Size();
+    if (edges[0] + edges[1] + edges[2] + edges[3] == 0) return Draw(picture, to, tint, isLight);
+    // a target smaller than its borders shrinks all four alike
+    const float shrink = std::min({1.0f, to.w / (edges[0] + edges[2]), to.h / (edges[1] + edges[3])});
+    const int raster = rasters.Find(picture, _scale * shrink, _rest * shrink);
+    const Rgba colour = Tint(tint, isLight);
+    const float x[]{to.x, to.x + edges[0] * shrink, to.Right() - edges[2] * shrink, to.Right()};
+    const float y[]{to.y, to.y + edges[1] * shrink, to.Bottom() - edges[3] * shrink, to.Bottom()};
+    const float u[]{0, edges[0] / size.x, 1 - edges[2] / size.x, 1};
+    const float v[]{0, edges[1] / size.y, 1 - edges[3] / size.y, 1};
+    for (int row = 0; row < 3; row++)
+        for (int column = 0; column < 3; column++) {
+            const Rect part{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
+            if (part.w > 0 && part.h > 0)
+                Quad(raster, part, {u[column], v[row]}, {u[column + 1], v[row + 1]}, colour, true);
+        }
+}
+
+void Geometry::DrawTriangles(std::span<const Vertex> vertices, Picture picture, bool isLight) {
+    int raster = Plain;
+    if (picture) {
+        float drawn = 0;  // the longest side against the piece of the picture that it shows
+        for (size_t i = 0; i + 1 < vertices.size() && i < 3; i++) {
+            const Vec2 shown = (vertices[i + 1].picture - vertices[i].picture) * picture.Size();
+            if (shown.Length() > 1e-4f)
+                drawn = std::max(drawn, Distance(vertices[i].place, vertices[i + 1].place) / shown.Length());
+        }
+        drawn = std::max(drawn, 0.01f);
+        raster = rasters.Find(picture, drawn * _scale, drawn * _rest);
+    }
+    for (size_t i = 0; i + 2 < vertices.size(); i += 3) {
+        Corner triangle[3];
+        for (size_t k = 0; k < 3; k++)
+            triangle[k] = {_transform * vertices[i + k].place, Tint(vertices[i + k].colour, isLight),
+                           vertices[i + k].picture};
+        Triangle(raster, triangle[0], triangle[1], triangle[2]);
+    }
+}
+
+void Geometry::Draw(const TextLayout& layout, Vec2 at, Colour tint) {
+    const auto& text = static_cast<const SetText&>(layout);
+    const float up = _isFlipped ? -1.0f : 1.0f;
+    const Rect area{at.x, _isFlipped ? at.y - text.size.y : at.y, text.size.x, text.size.y};
+    if (_scale <= 0 || IsOutside(area.Grown(text.style.size))) return;
+    const auto pass = [&](float outline, float drop, const Colour* colour) {
+        for (const SetLetter& letter : text.letters) {
+            const float exact = letter.size * _scale;
+            if (exact < 1) continue;
+            const int id = rasters.FindLetter(letter.letter, letter.isBold, exact, letter.size * _rest, outline);
+            const Rasters::Raster& raster = rasters.At(id);
+            if (!raster.place) continue;
+            const float k = letter.size / raster.size;  // from the letter's pixels to ours
+            Vec2 pen{at.x + letter.pen.x, at.y + up * (letter.pen.y + drop * letter.size)};
+            if (_isUpright) {  // base lines stand on whole pixels
+                const float y = (_transform * pen).y;
+                pen.y += (std::round(y) - y) / _transform.d;
+            }
+            const Vec2 size = Vec2{float(raster.width), float(raster.height)} * k;
+            const float top = pen.y + up * raster.offset.y * k;
+            Colour own = letter.hasOwnColour ? letter.colour.WithAlpha(letter.colour.a * tint.a) : letter.colour * tint;
+            if (colour) own = colour->WithAlpha(colour->a * own.a);
+            Quad(id, {pen.x + raster.offset.x * k, _isFlipped ? top - size.y : top, size.x, size.y}, {0, 0}, {1, 1},
+                 Tint(own, false));
+        }
+    };
+    const Colour shadow = Ink.WithAlpha(0.55f);
+    if (text.style.hasShadow) pass(0, 0.07f, &shadow);
+    if (text.style.outline > 0) pass(text.style.outline, 0, &Ink);
+    pass(0, 0, nullptr);
+}
+
+// ---- triangles
+
+bool Geometry::IsOutside(const Rect& rect) const {
+    const Vec2 middle = _transform * rect.Centre();
+    const float reach = rect.Size().Length() / 2 * _scale + 1;
+    return _tints.back().a <= 0.002f ||
+           !_clips.back().Overlaps({middle.x - reach, middle.y - reach, 2 * reach, 2 * reach});
+}
+
+void Geometry::Quad(int raster, const Rect& r, Vec2 from, Vec2 to, Rgba colour, bool isSnapped) {
+    if (_isFlipped) std::swap(from.y, to.y);
+    Corner c[]{{_transform * Vec2{r.x, r.y}, colour, from},
+               {_transform * Vec2{r.Right(), r.y}, colour, {to.x, from.y}},
+               {_transform * Vec2{r.Right(), r.Bottom()}, colour, to},
+               {_transform * Vec2{r.x, r.Bottom()}, colour, {from.x, to.y}}};
+    if (isSnapped && _isUpright)
+        for (Corner& corner : c) corner.place = {std::round(corner.place.x), std::round(corner.place.y)};
+    Triangle(raster, c[0], c[1], c[2]);
+    Triangle(raster, c[0], c[2], c[3]);
+}
+
+void Geometry::Continue(int raster) {
+    if (_runs.empty() || _runs.back().raster != raster) _runs.push_back({raster, corners.size(), 0});
+}
+
+void Geometry::Triangle(int raster, const Corner& a, const Corner& b, const Corner& c) {
+    if (raster == Rasters::Nothing) return;
+    const Rect& clip = _clips.back();
+    const auto [left, right] = std::minmax({a.place.x, b.place.x, c.place.x});
+    const auto [top, bottom] = std::minmax({a.place.y, b.place.y, c.place.y});
+    if (right <= clip.x || left >= clip.Right() || bottom <= clip.y || top >= clip.Bottom()) return;
+    if (left >= clip.x && right <= clip.Right() && top >= clip.y && bottom <= clip.Bottom()) {
+        Continue(raster);
+        corners.insert(corners.end(), {a, b, c});
+    } else {
+        _polygon.assign({a, b, c});
+        Cut([&](const Corner& p) { return p.place.x - clip.x; });
+        Cut([&](const Corner& p) { return clip.Right() - p.place.x; });
+        Cut([&](const Corner& p) { return p.place.y - clip.y; });
+        Cut([&](const Corner& p) { return clip.Bottom() - p.place.y; });
+        if (_polygon.size() < 3) return;
+        Continue(raster);
+        for (size_t i = 2; i < _polygon.size(); i++)
+            corners.insert(corners.end(), {_polygon[0], _polygon[i - 1], _polygon[i]});
+    }
+    _runs.back().to = corners.size();
+}
+
+template <class Inside>
+void Geometry::Cut(Inside inside) {
+    _cut.clear();
+    for (size_t i = 0; i < _polygon.size(); i++) {
+        const Corner &from = _polygon[i], &to = _polygon[(i + 1) % _polygon.size()];
+        const float a = inside(from), b = inside(to);
+        if (a >= 0) _cut.push_back(from);
+        if ((a >= 0) != (b >= 0)) _cut.push_back(Between(from, to, a / (a - b)));
+    }
+    _polygon.swap(_cut);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/draw/Rasters.h"
+
+/// A painter that collects triangles: clipped, tinted, in device pixels. Whoever has a device shows them.
+class Geometry final : public Painter {
+public:
+    struct Rgba {
+        uint8_t r, g, b, a;
+    };
+    struct Corner {
+        Vec2 place;
+        Rgba colour;   // multiplied by alpha; light has alpha 0
+        Vec2 picture;  // 0 to 1 of the raster; after Finish of the page
+    };
+    struct Call {
+        int page;
+        size_t from, to;
+    };
+
+    explicit Geometry(bool isExact) : rasters(isExact) {}
+    void Begin(Vec2 size);
+    /// What to draw, page by page; the corners are ready for it.
+    const std::vector<Call>& Finish();
+    static Rgba Premultiplied(const Colour& colour, bool isLight);
+
+    void SetTransform(const Transform& toScreen) override;
+    const Transform& CurrentTransform() const override { return _transform; }
+    void SetRest(float pixelsPerUnit) override { _rest = pixelsPerUnit; }
+    void PushTint(Colour tint) override { _tints.push_back(_tints.back() * tint); }
+    void PopTint() override { _tints.pop_back(); }
+    void PushClip(const Rect& rect) override;
+    void PopClip() override { _clips.pop_back(); }
+    using Painter::Draw;
+    void Draw(Picture picture, const Rect& to, Colour tint, bool isLight) override {
+        DrawPiece(picture, to, {0, 0, 1, 1}, tint, isLight);
+    }
+    void DrawPiece(Picture picture, const Rect& to, const Rect& piece, Colour tint, bool isLight) override;
+    void DrawNine(Picture picture, const Rect& to, Colour tint, bool isLight) override;
+    void DrawTriangles(std::span<const Vertex> vertices, Picture picture, bool isLight) override;
+    void Draw(const TextLayout& layout, Vec2 at, Colour tint) override;
+
+    Rasters rasters;
+    std::vector<Corner> corners;
+
+private:
+    static constexpr int Plain = -1;
+    /// A run of corners that show one raster.
+    struct Run {
+        int raster;
+        size_t from, to;
+    };
+    Rgba Tint(Colour tint, bool isLight) const { return Premultiplied(tint * _tints.back(), isLight); }
+    bool IsOutside(const Rect& rect) const;
+    void Quad(int raster, const Rect& rect, Vec2 from, Vec2 to, Rgba colour, bool isSnapped = false);
+    void Triangle(int raster, const Corner& a, const Corner& b, const Corner& c);
+    void Continue(int raster);
+    template <class Inside>
+    void Cut(Inside inside);
+
+    Transform _transform;
+    float _scale = 1, _rest = 1;
+    bool _isFlipped = false, _isUpright = true;
+    std::vector<Colour> _tints{{}};
+    std::vector<Rect> _clips{{}};
+    std::vector<Run> _runs;
+    std::vector<Call> _calls;
+    std::vector<Corner> _polygon, _cut;
+};
