@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/Files.h"
-#include "engine/Engine.h"
+#include "engine/scene/TestGround.h"
 #include "engine/ui/Controls.h"
 
 namespace {
@@ -30,36 +29,11 @@ struct Service {
     void Dispose() { story += "/service "; }
 };
 
-/// An engine with templates of its own.
-struct Ground {
-    std::string folder = testing::TempDir() + "kestrium-views", before = Assets::Folder();
-    std::unique_ptr<Engine> engine;
-    explicit Ground(std::initializer_list<std::pair<const char*, const char*>> files) {
+struct Ground : TestGround {
+    explicit Ground(std::initializer_list<std::pair<const char*, const char*>> files) : TestGround(files) {
         story.clear();
-        Files::RemoveFolder(folder);
-        for (const auto& [name, text] : files) Files::Write(folder + "/views/" + name, text);
-        Files::Write(folder + "/look.json", "{}");
-        Assets::SetFolder(folder);
         Templates::Register<Actor>("actor");
         Templates::Register<TestView>("TestView");
-        EngineOptions options;
-        options.isSilent = true;
-        engine = std::make_unique<Engine>(options);
-    }
-    ~Ground() {
-        engine.reset();
-        Assets::SetFolder(before);
-    }
-    Object& Make(const char* name) {
-        return engine->templates.Instantiate(name, engine->world.Root(), *engine->project);
-    }
-    std::string ErrorOf(const char* name) {
-        try {
-            engine->templates.Check(name);
-        } catch (const std::exception& error) {
-            return error.what();
-        }
-        return "none";
     }
 };
 }  // namespace

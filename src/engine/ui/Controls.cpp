@@ -17,10 +17,11 @@ size_t ByteOf(std::string_view text, size_t letter) {
 void Button::OnCreated() {
     // a face without sizes of its own follows the button's height, and glyphs take the colour of the text
     const float high = height > 0 ? height : 108;
-    const float letters = high >= 170 ? 64 : std::round(std::min(56.0f, high * 0.37f));
+    const float letters = high >= 170 ? 76 : std::round(std::min(56.0f, high * 0.37f));
     Colour colour{1, 0.957f, 0.878f};
     for (Label* label : Owner().GetAll<Label>()) {
-        if (label->size <= 0) label->size = letters;
+        if (label->size <= 0)
+            label->size = label->Name() == "sub" ? std::max(24.0f, std::round(high * 0.19f)) : letters;
         colour = label->colour;
     }
     for (Image* icon : Owner().GetAll<Image>()) {
@@ -39,15 +40,24 @@ void Button::SetInteractable(bool isInteractable) {
 }
 
 void Button::ShowState() {
-    if (enabled) {
-        for (auto& [label, colour] : _faces)
-            if (label) label->SetColour(colour);
-        _faces.clear();
-    } else if (_faces.empty() && !disabledPicture.empty()) {
-        for (Label* label : Owner().GetAll<Label>()) {
-            _faces.emplace_back(label, label->colour);
-            label->SetColour(Muted);
-        }
+    const bool isMuted = !enabled && !disabledPicture.empty();
+    if (isMuted == _isMuted) return;
+    _isMuted = isMuted;
+    for (auto& [label, colour] : _faces)
+        if (label) label->SetColour(colour);
+    for (auto& [image, colour] : _pictures)
+        if (image) image->tint = colour;
+    _faces.clear();
+    _pictures.clear();
+    if (!isMuted) return;
+    for (Label* label : Owner().GetAll<Label>()) {
+        _faces.emplace_back(label, label->colour);
+        label->SetColour(Muted);
+    }
+    for (Image* image : Owner().GetAll<Image>()) {
+        if (image->Name() == "dot") continue;
+        _pictures.emplace_back(image, image->tint);
+        image->tint = image->picture.starts_with("ic_") ? Muted : image->tint * Colour::Hex(0x5A6C82);
     }
 }
 
@@ -58,8 +68,25 @@ Vec2 Button::Measure(float mostWidth) {
 
 void Button::Draw(Painter& painter) {
     const std::string& name = enabled || disabledPicture.empty() ? picture : disabledPicture;
-    if (!name.empty())
-        painter.DrawNine(Picture::Find(name), LocalRect(), _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
+    if (name.empty()) return;
+    const Rect rect = LocalRect();
+    if (glows && enabled) {
+        static const Picture edge = Picture::Find("glow_edge");
+        painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFB23D, 0.7f), true);
+    }
+    painter.DrawNine(Picture::Find(name), rect, _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
+    // a gleam crosses it every few seconds
+    constexpr double every = 3.2, takes = 0.5;
+    const double since = glows && enabled && _clock ? std::fmod(_clock->UnscaledTime(), every) : every;
+    if (since < takes) {
+        static const Picture shine = Picture::Find("shine");
+        const Rect inside{rect.x + 14, rect.y + 8, rect.w - 28, rect.h - 26};
+        const float width = inside.h / 2;
+        painter.PushClip(inside);
+        painter.Draw(shine, {Lerp(inside.x - width, inside.Right(), float(since / takes)), inside.y, width, inside.h},
+                     {1, 1, 1, 0.6f}, true);
+        painter.PopClip();
+    }
 }
 
 Transform Button::Motion() const {
@@ -70,7 +97,21 @@ Transform Button::Motion() const {
 void Button::OnPress(Vec2) {
     if (!enabled) return;
     _isPressed = true;
+    _hasRepeated = false;
+    _held = 0;
+    _nextClick = double(repeatDelay);
     pressed.Raise();
+}
+
+void Button::OnUpdate() {
+    if (!repeats || !_isPressed) return;
+    _held += _clock->Delta();
+    const Ref<Button> self = this;
+    while (self && _isPressed && enabled && _held >= _nextClick - 1e-9) {
+        _nextClick += double(std::max(0.02f, repeatInterval));
+        _hasRepeated = true;
+        Click();
+    }
 }
 
 void Button::LetGo() {
@@ -79,15 +120,23 @@ void Button::LetGo() {
 
 void Button::OnCancel() { LetGo(); }
 
+void Button::OnDisabled() {
+    LetGo();
+    Stack::OnDisabled();
+}
+
+void Button::Click() {
+    if (_ui && !sound.empty()) _ui->sound.Raise(sound);
+    clicked.Raise();  // may destroy the button
+}
+
 void Button::OnRelease(Vec2, bool isInside) {
     const bool wasPressed = _isPressed;
     const Ref<Button> self = this;
     LetGo();
     if (!isInside || !self) return;
     if (!enabled && _ui) _ui->refused.Raise();
-    if (!wasPressed) return;
-    if (_ui && !sound.empty()) _ui->sound.Raise(sound);
-    clicked.Raise();  // may destroy the button
+    if (wasPressed && !_hasRepeated) Click();
 }
 
 // ---- toggle
@@ -165,11 +214,11 @@ void TextField::SetValue(std::string_view text, bool tells) {
 }
 
 void TextField::Insert(std::string_view text) {
-    const size_t before = LetterCount(value), at = ByteOf(value, _cursor);
-    const std::string whole = value.substr(0, at) + std::string(text) + value.substr(at);
-    const size_t cursor = _cursor;
-    SetValue(whole);
-    _cursor = std::min(cursor + LetterCount(value) - std::min(before, LetterCount(value)), LetterCount(value));
+    // what stands there stays; of the new text as much as there is room for
+    const size_t before = LetterCount(value), at = ByteOf(value, _cursor), cursor = _cursor;
+    const size_t room = size_t(std::max(0, maxLength)) - std::min(before, size_t(std::max(0, maxLength)));
+    SetValue(value.substr(0, at) + std::string(text.substr(0, ByteOf(text, room))) + value.substr(at));
+    _cursor = cursor + LetterCount(value) - before;
 }
 
 void TextField::OnKey(std::string_view name) {
@@ -204,8 +253,16 @@ void TextField::OnFocus(bool hasFocus) {
     if (hasFocus) _cursor = LetterCount(value);
 }
 
-void TextField::OnRelease(Vec2, bool isInside) {
-    if (isInside) _ui->SetFocus(this);
+void TextField::OnRelease(Vec2 point, bool isInside) {
+    if (!isInside) return;
+    _ui->SetFocus(this);
+    // the cursor goes to the nearest gap between two letters
+    TextStyle style;
+    style.size = size;
+    const auto layout = TextLayout::Make(value, style);
+    const float x = point.x + LocalRect().w / 2 - 28 + _scroll;
+    for (_cursor = 0; _cursor < LetterCount(value); _cursor++)
+        if ((layout->CursorAt(_cursor).x + layout->CursorAt(_cursor + 1).x) / 2 > x) break;
 }
 
 void TextField::Draw(Painter& painter) {
@@ -229,51 +286,132 @@ void TextField::Draw(Painter& painter) {
 
 // ---- tabs
 
+namespace {
+struct TabSizes {
+    float height, letters, idleLetters, icon, idleIcon;
+    Colour text, idleText;
+};
+const TabSizes& SizesOf(TabLook look) {
+    static const Colour dark = Colour::Hex(0x3A1600), cream = Colour::Hex(0xFFF4E0), idle = Colour::Hex(0x9CC0E2);
+    static const TabSizes all[]{{88, 36, 32, 42, 38, dark, idle},
+                                {72, 32, 32, 36, 36, dark, idle},
+                                {88, 32, 32, 36, 36, dark, cream},
+                                {196, 27, 27, 104, 74, cream, idle}};
+    return all[size_t(look)];
+}
+}  // namespace
+
 void TabBar::OnCreated() {
-    if (!keys.empty()) SetKeys(keys);
+    if (!keys.empty() || !icons.empty()) SetKeys(keys);
 }
 
 void TabBar::SetKeys(std::vector<std::string> textKeys) {
     for (Item& item : _tabs) item.button->Destroy();
     _tabs.clear();
     keys = std::move(textKeys);
-    for (size_t i = 0; i < keys.size(); i++) {
-        Object& object = Owner().AddChild(keys[i]);
+    const bool isDock = look == TabLook::Dock;
+    for (size_t i = 0; i < std::max(keys.size(), icons.size()); i++) {
+        Object& object = Owner().AddChild(i < keys.size() ? keys[i] : icons[i]);
         Button& button = object.Add<Button>();
-        button.Inject(*_ui);
+        button.Inject(*_ui, *_clock);
         button.grow = 1;
         button.align = {0.5f, 1};
         button.sound = "Tab";
-        Label& label = object.AddChild("label").Add<Label>();
-        label.key = keys[i];
+        Object& middle = object.AddChild();
+        Line& face = isDock ? static_cast<Line&>(middle.Add<Column>()) : static_cast<Line&>(middle.Add<Row>());
+        face.gap = isDock ? 0 : 12;
+        face.margin = {14, 0, 14, isDock ? 20.0f : 0};
+        face.align = {0.5f, isDock ? 1 : 0.5f};
+        Image& icon = middle.AddChild("icon").Add<Image>();
+        if (i < icons.size()) icon.picture = icons[i];
+        icon.SetActive(i < icons.size());
+        Label& label = middle.AddChild("label").Add<Label>();
+        if (i < keys.size()) label.key = keys[i];
+        label.SetActive(i < keys.size());
         label.bold = true;
         label.textAlign = 0.5f;
         label.fits = true;
-        label.margin = {14, 0, 14, 0};
-        _tabs.push_back({&button, &label, button.clicked.Subscribe([this, i] { Select(int(i)); })});
+        const auto corner = [&](const char* name, const char* picture, float side, const Edges& margin) {
+            Image& image = object.AddChild(name).Add<Image>();
+            image.picture = picture;
+            image.width = side;
+            image.align = {1, 0};
+            image.margin = margin;
+            image.SetActive(false);
+            return &image;
+        };
+        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, 8, 28, 0} : Edges{0, -14, -10, 0});
+        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 62, 44, 0} : Edges{0, 22, 12, 0});
+        lock->tint = Colour::Hex(0x9CC0E2);
+        _tabs.push_back({&button, &label, &icon, mark, lock, false, button.clicked.Subscribe([this, i] {
+                             if (_tabs[i].isLocked)
+                                 lockedTapped.Raise(int(i));
+                             else
+                                 Select(int(i));
+                         })});
     }
     ShowTabs();
 }
 
 void TabBar::Select(int tab, bool tells) {
-    if (tab == selected) return;
+    if (tab == selected || tab < 0 || tab >= Count()) return;
     selected = tab;
     ShowTabs();
     if (tells) chosen.Raise(tab);
 }
 
+void TabBar::SetMark(int tab, bool isMarked) { _tabs[size_t(tab)].mark->SetActive(isMarked); }
+
+void TabBar::SetLocked(int tab, bool isLocked) {
+    _tabs[size_t(tab)].isLocked = isLocked;
+    _tabs[size_t(tab)].lock->SetActive(isLocked);
+    ShowTabs();
+}
+
 void TabBar::ShowTabs() {
+    const TabSizes& sizes = SizesOf(look);
     for (size_t i = 0; i < _tabs.size(); i++) {
+        Item& tab = _tabs[i];
         const bool isOpen = int(i) == selected;
-        _tabs[i].button->picture = isOpen ? "tab_on" : "tab_off";
-        _tabs[i].button->height = isOpen ? 88 : 76;
-        _tabs[i].label->size = isOpen ? 36 : 32;
-        _tabs[i].label->SetColour(isOpen ? Colour::Hex(0x3A1600) : Colour::Hex(0x9CC0E2));
+        const Colour colour = tab.isLocked ? Colour::Hex(0x4A6078) : isOpen ? sizes.text : sizes.idleText;
+        tab.label->size = size > 0 ? size : isOpen ? sizes.letters : sizes.idleLetters;
+        tab.label->SetColour(colour);
+        tab.icon->width = tab.icon->height = isOpen ? sizes.icon : sizes.idleIcon;
+        tab.icon->tint = isOpen && look == TabLook::Dock ? Colour{} : colour;
+        tab.button->height = sizes.height;
+        switch (look) {
+            case TabLook::Tabs:
+                tab.button->picture = isOpen ? "tab_on" : "tab_off";
+                tab.button->height = isOpen ? 88 : 76;
+                break;
+            case TabLook::Pill:
+                tab.button->picture = isOpen ? "pill" : "";
+                tab.button->tint = Colour::Hex(0xFFB23D);
+                break;
+            case TabLook::Buttons: tab.button->picture = isOpen ? "btn_gold" : "btn_steel"; break;
+            case TabLook::Dock:
+                tab.button->picture = isOpen ? "dock_on" : "";
+                tab.button->height = isOpen ? 248 : 196;
+                break;
+        }
+        tab.button->padding = {0, 0, 0, look == TabLook::Buttons ? 8.0f : 0};
     }
     Changed();
 }
 
+void TabBar::Draw(Painter& painter) {
+    const Rect rect = LocalRect();
+    if (look == TabLook::Pill) {
+        static const Picture pill = Picture::Find("pill");
+        painter.DrawNine(pill, rect.Grown(6), Ink);
+    } else if (look == TabLook::Dock) {
+        static const Picture dock = Picture::Find("dock");
+        painter.DrawNine(dock, {rect.x - 12, rect.Bottom() - 196, rect.w + 24, 208});
+    }
+}
+
 void TabBar::DrawAbove(Painter& painter) {
+    if (look != TabLook::Tabs) return;
     const Rect rect = LocalRect();
     painter.Fill({rect.x, rect.Bottom() - 3, rect.w, 6}, Colour::Hex(0xFFB23D));
 }

@@ -10,25 +10,38 @@ public:
     Colour tint;
     std::string sound = "ButtonPress";
     bool enabled = true;
-    FIELDS_WITH(Stack, picture, disabledPicture, tint, sound, enabled)
+    /// While it is held it clicks again and again, in game time; then not when the finger leaves.
+    bool repeats = false;
+    float repeatDelay = 0.5f, repeatInterval = 0.1f;
+    bool glows = false;  // the one next step: light around it while it can be used
+    FIELDS_WITH(Stack, picture, disabledPicture, tint, sound, enabled, repeats, repeatDelay, repeatInterval, glows)
 
-    void Inject(Ui& ui) { _ui = &ui; }
+    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
     /// A disabled button shows its other picture and muted texts; a tap on it is refused.
     void SetInteractable(bool isInteractable);
     bool IsInteractable() const { return enabled; }
     bool IsPressed() const { return _isPressed; }
+    /// Of its parts "label", "sub" and "icon".
+    void SetText(std::string_view text) { Part<Label>("label").SetText(text); }
+    void SetKey(std::string_view textKey) { Part<Label>("label").SetKey(textKey); }
+    void SetSub(std::string_view text) { Part<Label>("sub").SetText(text); }
+    void SetIcon(std::string_view name) { Part<Image>("icon").SetPicture(name); }
 
     Subject<> clicked;
     /// When the finger comes and goes, for buttons that are held.
     Subject<> pressed, released;
 
     void OnCreated() override;
+    void OnUpdate() override;
+    void OnDisabled() override;
     void Draw(Painter& painter) override;
     Transform Motion() const override;
     bool TakesTouch() const override { return true; }
     void OnPress(Vec2) override;
     void OnRelease(Vec2, bool isInside) override;
     void OnCancel() override;
+    bool WantsDrag(Vec2) const override { return repeats; }
+    void OnDragEnd(Vec2 point) override { OnRelease(point, LocalRect().Grown(24).Contains(point)); }
     std::string WhyRefused() const override { return enabled ? "" : Name() + " is disabled"; }
 
 protected:
@@ -37,9 +50,14 @@ protected:
 private:
     void ShowState();
     void LetGo();
+    void Click();
     Ui* _ui = nullptr;
-    std::vector<std::pair<Ref<Label>, Colour>> _faces;  // texts and their colours while it is enabled
-    bool _isPressed = false;
+    Clock* _clock = nullptr;
+    // its texts and pictures, and their colours while it is enabled
+    std::vector<std::pair<Ref<Label>, Colour>> _faces;
+    std::vector<std::pair<Ref<Image>, Colour>> _pictures;
+    double _held = 0, _nextClick = 0;
+    bool _isPressed = false, _isMuted = false, _hasRepeated = false;
 };
 
 class Toggle : public Element {
@@ -119,29 +137,43 @@ private:
     float _scroll = 0;
 };
 
+/// Tabs below a page's head; a switch between few choices; small buttons of which one is lit; the dock of a screen.
+ENUM(TabLook, Tabs, Pill, Buttons, Dock)
+
 /// Tabs in a row, one of them open.
 class TabBar : public Row {
 public:
-    std::vector<std::string> keys;  // text keys, one a tab
+    std::vector<std::string> keys;   // text keys, one a tab
+    std::vector<std::string> icons;  // pictures, in the same order
     int selected = 0;
-    FIELDS_WITH(Row, keys, selected)
-    void Inject(Ui& ui) { _ui = &ui; }
+    TabLook look = TabLook::Tabs;
+    float size = 0;  // of the letters; 0: as its look has it
+    FIELDS_WITH(Row, keys, icons, selected, look, size)
+    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
     void Select(int tab, bool tells = true);
     void SetKeys(std::vector<std::string> textKeys);
-    /// A tab's button, to put a mark on it.
+    int Count() const { return int(_tabs.size()); }
     Button& Tab(int tab) const { return *_tabs[size_t(tab)].button; }
-    Subject<int> chosen;
+    /// A red dot: something new or to collect.
+    void SetMark(int tab, bool isMarked);
+    /// A locked tab shows a lock, and a tap on it only tells `lockedTapped`.
+    void SetLocked(int tab, bool isLocked);
+    Subject<int> chosen, lockedTapped;
 
     void OnCreated() override;
+    void Draw(Painter& painter) override;
     void DrawAbove(Painter& painter) override;
 
 private:
     struct Item {
         Button* button;
         Label* label;
+        Image *icon, *mark, *lock;
+        bool isLocked = false;
         Subscription click;
     };
     void ShowTabs();
     Ui* _ui = nullptr;
+    Clock* _clock = nullptr;
     std::vector<Item> _tabs;
 };

@@ -1,5 +1,6 @@
 #include "engine/ui/Element.h"
 
+#include "engine/core/Sort.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 
@@ -26,15 +27,26 @@ bool Edges::FromText(std::string_view text) {
 
 // ---- layout
 
+namespace {
+/// Whatever was measured before the last change is worth nothing.
+uint64_t layoutRound = 1;
+constexpr float Endless = 1e5f;
+}  // namespace
+
 Canvas* Element::GetCanvas() const { return Owner().GetInParents<Canvas>(); }
 
+void Element::ForgetMeasures() { layoutRound++; }
+
 void Element::Changed() {
-    // walks up without looking at types: a canvas marks its object
-    for (Object* at = &Owner(); at; at = at->Parent())
-        if (at->Tag() == Canvas::ObjectTag) {
-            if (Canvas* canvas = at->Get<Canvas>()) canvas->MarkChanged();
-            return;
-        }
+    layoutRound++;
+    // walks up without looking at types: canvases and the cards of lists mark their objects
+    Object* card = nullptr;
+    for (Object* at = &Owner(); at; at = at->Parent()) {
+        if (!card && at->Tag() == Canvas::PieceTag) card = at;
+        if (at->Tag() != Canvas::ObjectTag) continue;
+        if (Canvas* canvas = at->Get<Canvas>()) card ? canvas->MarkChanged(*card) : canvas->MarkChanged();
+        return;
+    }
 }
 
 void Element::ForceLayout() {
@@ -55,9 +67,15 @@ Vec2 Element::Wanted(float mostWidth) {
     const float most = width >= 0 ? width : maxWidth > 0 ? std::min(maxWidth, mostWidth) : mostWidth;
     Vec2 size{width, height};
     if (width < 0 || height < 0) {
-        const Vec2 content = Measure(most);
+        Known* known = _known;
+        if (known->round != layoutRound || known->most != most) std::swap(_known[0], _known[1]);
+        if (known->round != layoutRound || known->most != most) {
+            const Vec2 measured = Measure(most);
+            *known = {layoutRound, most, measured};
+        }
+        const Vec2 content = known->size;
         if (width < 0) size.x = maxWidth > 0 ? std::min(content.x, maxWidth) : content.x;
-        if (height < 0) size.y = content.y;
+        if (height < 0) size.y = maxHeight > 0 ? std::min(content.y, maxHeight) : content.y;
     }
     return {std::max(size.x, minWidth), std::max(size.y, minHeight)};
 }
@@ -67,6 +85,12 @@ void Element::Place(const Rect& inParent, Vec2 parentSize) {
     Owner().SetPosition(Vec2{inParent.x, inParent.y} + size / 2 - parentSize / 2);
     _size = size;
     Arrange();
+}
+
+bool Element::GivesWay() {
+    if (height >= 0) return false;
+    const auto children = Children();
+    return std::any_of(children.begin(), children.end(), [](Element* child) { return child->GivesWay(); });
 }
 
 namespace {
@@ -81,7 +105,7 @@ void PlaceIn(Element& child, const Rect& room, Vec2 parentSize) {
     const bool fillsY = child.fill == Fill::Y || child.fill == Fill::Both;
     Vec2 size = fillsX && fillsY ? inner.Size() : child.Wanted(inner.w);
     if (fillsX) size.x = inner.w;
-    if (fillsY) size.y = inner.h;
+    if (fillsY || (size.y > inner.h && child.GivesWay())) size.y = inner.h;
     child.Place({Along(inner.x, inner.w, size.x, child.align.x), Along(inner.y, inner.h, size.y, child.align.y), size.x,
                  size.y},
                 parentSize);
@@ -103,77 +127,121 @@ void Element::Arrange() {
         if (!child->isFree) PlaceIn(*child, {0, 0, _size.x, _size.y}, _size);
 }
 
+std::vector<Line::Item> Line::RowItems(float inside) {
+    std::vector<Item> items;
+    for (Element* child : Children())
+        if (!child->isFree) items.push_back({child, {}});
+    float room = inside - gap * float(std::max<int>(0, int(items.size()) - 1)), grows = 0, natural = 0;
+    std::vector<float> soft;  // widths that may shrink
+    for (Item& item : items) {
+        Element& child = *item.element;
+        room -= child.margin.Sum().x;
+        if (child.grow > 0 && inside < Endless) {
+            grows += child.grow;
+            room -= child.minWidth;
+            continue;
+        }
+        item.size = child.Wanted(Endless);
+        if (child.width >= 0)
+            room -= item.size.x;
+        else
+            soft.push_back(item.size.x), natural += item.size.x;
+    }
+    if (natural > room && !soft.empty()) {
+        // a cap for the widest, so that short ones stay whole
+        SortBy(soft, [](float width) { return width; });
+        float left = std::max(0.0f, room), cap = 0;
+        for (size_t i = 0; i < soft.size(); i++) {
+            cap = left / float(soft.size() - i);
+            if (soft[i] > cap) break;
+            left -= soft[i];
+        }
+        for (Item& item : items) {
+            if (item.element->width >= 0 || (item.element->grow > 0 && inside < Endless)) continue;
+            if (item.size.x > cap) item.size = item.element->Wanted(cap);
+            room -= item.size.x;
+        }
+    } else {
+        room -= natural;
+    }
+    if (grows <= 0) return items;
+    for (Item& item : items)
+        if (Element& child = *item.element; child.grow > 0) {
+            const float share = child.minWidth + std::max(0.0f, room) * child.grow / grows;
+            item.size = {share, child.Wanted(share).y};
+        }
+    return items;
+}
+
 Vec2 Line::Measure(float mostWidth) {
     const float inside = mostWidth - padding.Sum().x;
     Vec2 size;
     int count = 0;
-    bool grows = false;
-    const auto children = Children();
-    const float gaps = gap * float(std::max<int>(0, int(children.size()) - 1));
-    for (Element* child : children) {
-        if (child->isFree) continue;
-        const float most = _isRow ? inside - gaps : inside;
-        const Vec2 wanted = child->Wanted(most - child->margin.Sum().x) + child->margin.Sum();
-        if (_isRow)
+    if (_isRow) {
+        bool grows = false;
+        for (const Item& item : RowItems(inside)) {
+            const Vec2 wanted = item.size + item.element->margin.Sum();
             size = {size.x + wanted.x, std::max(size.y, wanted.y)};
-        else
+            grows |= item.element->grow > 0;
+            count++;
+        }
+        size.x += gap * float(std::max(0, count - 1));
+        if (grows && inside < Endless) size.x = inside;  // somebody wants all of it
+    } else {
+        for (Element* child : Children()) {
+            if (child->isFree) continue;
+            const Vec2 wanted = child->Wanted(inside - child->margin.Sum().x) + child->margin.Sum();
             size = {std::max(size.x, wanted.x), size.y + wanted.y};
-        count++;
-        grows |= child->grow > 0;
+            count++;
+        }
+        size.y += gap * float(std::max(0, count - 1));
     }
-    if (_isRow && grows && mostWidth < 1e5f) return {mostWidth, size.y + padding.Sum().y};  // somebody wants all of it
-    (_isRow ? size.x : size.y) += gap * float(std::max(0, count - 1));
     return size + padding.Sum();
 }
 
 void Line::Arrange() {
     const Vec2 inside = Size() - padding.Sum();
-    struct Item {
-        Element* element;
-        Vec2 size;
-    };
     std::vector<Item> items;
-    float used = 0, grows = 0;
-    for (Element* child : Children()) {
-        if (child->isFree) continue;
-        items.push_back({child, {}});
-        grows += child->grow;
+    if (_isRow) {
+        items = RowItems(inside.x);
+    } else {
+        for (Element* child : Children())
+            if (!child->isFree) items.push_back({child, child->Wanted(inside.x - child->margin.Sum().x)});
     }
-    used = gap * float(std::max<int>(0, int(items.size()) - 1));
-    // those that grow come last: they get what the others leave
-    for (Item& item : items) {
-        Element& child = *item.element;
-        if (_isRow && child.grow > 0) continue;
-        const float most = (_isRow ? inside.x - used : inside.x) - child.margin.Sum().x;
-        item.size = child.Wanted(most);
-        if (_isRow || child.grow == 0)
-            used += _isRow ? item.size.x + child.margin.Sum().x : item.size.y + child.margin.Sum().y;
+    float left = (_isRow ? inside.x : inside.y) - gap * float(std::max<int>(0, int(items.size()) - 1)), grows = 0;
+    for (const Item& item : items) {
+        const Vec2 around = item.element->margin.Sum();
+        grows += item.element->grow;
+        left -= _isRow ? item.size.x + around.x : around.y + (item.element->grow > 0 ? 0 : item.size.y);
     }
-    const float left = (_isRow ? inside.x : inside.y) - used;
+    if (!_isRow && left < 0) {
+        for (Item& item : items) {
+            if (left >= 0) break;
+            if (item.element->grow > 0 || !item.element->GivesWay()) continue;
+            const float given = std::min(-left, std::max(0.0f, item.size.y - item.element->minHeight));
+            item.size.y -= given;
+            left += given;
+        }
+    }
     float at = (_isRow ? padding.left : padding.top) + (grows > 0 ? 0 : std::max(0.0f, left) * justify);
     for (Item& item : items) {
         Element& child = *item.element;
         const Vec2 around = child.margin.Sum();
         if (_isRow) {
-            if (child.grow > 0) {
-                const float share = std::max(left * child.grow / grows - around.x, child.minWidth);
-                item.size = {share, child.Wanted(share).y};
-            }
             const bool fills = child.fill == Fill::Y || child.fill == Fill::Both;
             const float room = inside.y - around.y;
-            if (fills) item.size.y = room;
-            child.Place({at + child.margin.left,
-                         padding.top + child.margin.top + (fills ? 0 : (room - item.size.y) * child.align.y),
+            if (fills || (item.size.y > room && child.GivesWay())) item.size.y = room;
+            child.Place({at + child.margin.left, padding.top + child.margin.top + (room - item.size.y) * child.align.y,
                          item.size.x, item.size.y},
                         Size());
             at += item.size.x + around.x + gap;
         } else {
-            if (child.grow > 0) item.size.y = std::max(left * child.grow / grows - around.y, child.minHeight);
+            if (child.grow > 0) item.size.y = std::max(std::max(0.0f, left) * child.grow / grows, child.minHeight);
             const bool fills = child.fill == Fill::X || child.fill == Fill::Both;
             const float room = inside.x - around.x;
             if (fills) item.size.x = room;
-            child.Place({padding.left + child.margin.left + (fills ? 0 : (room - item.size.x) * child.align.x),
-                         at + child.margin.top, item.size.x, item.size.y},
+            child.Place({padding.left + child.margin.left + (room - item.size.x) * child.align.x, at + child.margin.top,
+                         item.size.x, item.size.y},
                         Size());
             at += item.size.y + around.y + gap;
         }
@@ -189,13 +257,20 @@ void Stack::Arrange() {
 }
 
 Vec2 Grid::Measure(float mostWidth) {
+    if (mostWidth >= Endless) {  // as wide as its children need
+        float widest = 0;
+        for (Element* child : Children())
+            if (!child->isFree) widest = std::max(widest, child->Wanted(mostWidth).x + child->margin.Sum().x);
+        mostWidth = widest * float(columns) + gap.x * float(columns - 1) + padding.Sum().x;
+    }
     const float cell = CellWidth(mostWidth - padding.Sum().x);
-    float highest = cellHeight;
+    float highest = std::max(0.0f, cellHeight);
     int count = 0;
     for (Element* child : Children()) {
         if (child->isFree) continue;
         count++;
-        if (cellHeight < 0) highest = std::max(highest, child->Wanted(cell).y);
+        if (cellHeight < 0)
+            highest = std::max(highest, child->Wanted(cell - child->margin.Sum().x).y + child->margin.Sum().y);
     }
     const int rows = (count + columns - 1) / std::max(1, columns);
     return Vec2{mostWidth, float(rows) * highest + float(std::max(0, rows - 1)) * gap.y + padding.Sum().y};
@@ -208,7 +283,8 @@ void Grid::Arrange() {
     for (Element* child : Children()) {
         if (child->isFree) continue;
         items.push_back(child);
-        if (cellHeight < 0) highest = std::max(highest, child->Wanted(cell).y);
+        if (cellHeight < 0)
+            highest = std::max(highest, child->Wanted(cell - child->margin.Sum().x).y + child->margin.Sum().y);
     }
     const int count = int(items.size());
     for (int i = 0; i < count; i++) {

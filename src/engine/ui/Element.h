@@ -22,7 +22,7 @@ public:
 
     // ---- settings
     float width = -1, height = -1;  // below 0: as its content needs
-    float minWidth = 0, minHeight = 0, maxWidth = 0;
+    float minWidth = 0, minHeight = 0, maxWidth = 0, maxHeight = 0;
     float grow = 0;  // share of what a row or column has left
     Edges margin;
     Vec2 align{0.5f, 0.5f};    // its place in a stack, and across a row or column: 0 left or top, 1 right or bottom
@@ -34,8 +34,8 @@ public:
     Colour multiply;           // tints it and all inside
     bool clips = false;        // hides what lies outside of it
     bool untouchable = false;  // it and all inside: touches fall through
-    FIELDS(width, height, minWidth, minHeight, maxWidth, grow, margin, align, fill, isFree, blocksTouch, shift, alpha,
-           multiply, clips, untouchable)
+    FIELDS(width, height, minWidth, minHeight, maxWidth, maxHeight, grow, margin, align, fill, isFree, blocksTouch,
+           shift, alpha, multiply, clips, untouchable)
 
     // ---- layout
     Vec2 Size() const { return _size; }
@@ -45,8 +45,18 @@ public:
     void Changed();
     /// With its own settings and limits applied.
     Vec2 Wanted(float mostWidth);
+    /// It holds something that scrolls, and so can be lower than it wants.
+    virtual bool GivesWay();
     void Place(const Rect& inParent, Vec2 parentSize);
     const std::vector<Element*>& Children();
+    /// A part of it by name, at any depth: row->Part<Label>("value").SetText("12"). Throws where there is none.
+    template <class T>
+    T& Part(std::string_view name) const {
+        const Object* part = Owner().Find(name);
+        T* found = part ? part->Get<T>() : nullptr;
+        if (!found) throw std::logic_error(Format("{0} has no such part \"{1}\"", {Name(), name}));
+        return *found;
+    }
 
     // ---- places
     Canvas* GetCanvas() const;
@@ -67,6 +77,8 @@ public:
     // ---- touch; points are in the element's own coordinates
     virtual bool TakesTouch() const { return false; }
     virtual void OnPress(Vec2) {}
+    /// A finger came down on something inside of it. True if that was all it did: a list in motion stops.
+    virtual bool OnTouchInside() { return false; }
     virtual void OnRelease(Vec2, bool /*isInside*/) {}
     virtual void OnCancel() {}
     /// Asked when the finger has moved a little; from the innermost element outwards.
@@ -89,11 +101,19 @@ protected:
 
 private:
     friend class Canvas;
+    static void ForgetMeasures();
+    struct Known {  // measured in this round of layout
+        uint64_t round = 0;
+        float most = 0;
+        Vec2 size;
+    };
     Vec2 _size;
+    Known _known[2];
     std::vector<Element*> _children;
 };
 
-/// One child after another. What is left over goes to those that grow, else by `justify`.
+/// One child after another. What is left over goes to those that grow, else by `justify`. Where room is short, the
+/// widest of a row give way first, and in a column whatever scrolls.
 class Line : public Element {
 public:
     float gap = 0, justify = 0;
@@ -106,6 +126,11 @@ protected:
     void Arrange() override;
 
 private:
+    struct Item {
+        Element* element;
+        Vec2 size;
+    };
+    std::vector<Item> RowItems(float inside);
     bool _isRow;
 };
 class Row : public Line {

@@ -5,7 +5,7 @@
 // ---- texts
 
 void Label::Forget() {
-    _isKnown = false;
+    _known = -1;
     _layout.reset();
     Changed();
 }
@@ -30,7 +30,7 @@ void Label::SetKey(std::string_view textKey) {
 }
 
 const std::string& Label::Shown() const {
-    if (!std::exchange(_isKnown, true)) _shown = key.empty() ? text : Texts::Get(key);
+    if (std::exchange(_known, Texts::Version()) != Texts::Version()) _shown = key.empty() ? text : Texts::Get(key);
     return _shown;
 }
 
@@ -44,6 +44,7 @@ const TextLayout& Label::Set(float width) {
     style.lineHeight = lineHeight;
     style.align = textAlign;
     if (!wraps) width = 0;
+    if (_known != Texts::Version()) _layout.reset();
     if (!_layout || _layoutWidth != width || !(_layoutStyle == style)) {
         _layout = fits ? TextLayout::Fit(Shown(), style, width, rich) : TextLayout::Make(Shown(), style, width, rich);
         _layoutWidth = width;
@@ -90,7 +91,13 @@ void Image::SetPicture(std::string_view name) {
 }
 
 Vec2 Image::Measure(float mostWidth) {
-    const Vec2 own = Picture::Find(picture).Size();
+    const Picture found = Picture::Find(picture);
+    const Vec2 own = found.Size();
+    // what fills its place asks for none
+    if (fill == Fill::Both) return {};
+    if (fill == Fill::X)
+        return {0, own.y * (found.Borders()[0] > 0 ? 1 : std::min(1.0f, mostWidth / std::max(1.0f, own.x)))};
+    if (fill == Fill::Y) return {own.x, 0};
     if (height >= 0 && width < 0 && own.y > 0) return {own.x * height / own.y, height};
     if (width >= 0 && height < 0 && own.x > 0) return {width, own.y * width / own.x};
     return own.x > mostWidth && own.x > 0 ? own * (mostWidth / own.x) : own;
@@ -154,17 +161,34 @@ void Image::Draw(Painter& painter) {
     painter.SetTransform(before);
 }
 
+void Bar::OnUpdate() {
+    if (!trails) return;
+    const float now = std::clamp(value, 0.0f, 1.0f), delta = float(_clock->Delta());
+    if (now < _seen) _waits = 0.5f;
+    _seen = now;
+    if (_trail <= now)
+        _trail = now;
+    else if (_waits > 0)
+        _waits -= delta;
+    else
+        _trail = std::max(now, _trail - std::max(0.25f, (_trail - now) * 4) * delta);
+}
+
 void Bar::Draw(Painter& painter) {
     static const Picture track = Picture::Find("bar_track"), fill = Picture::Find("bar_fill");
     const Rect rect = LocalRect();
     painter.DrawNine(track, rect);
     const Rect inside = rect.Grown(-rect.h / 8);
+    // a short rest keeps its slanted ends: it slides out of the track instead of shrinking
+    const auto draw = [&](float part, Colour tint) {
+        if (part <= 0) return;
+        const float length = std::max(inside.w * part, inside.h * 1.2f), end = inside.x + inside.w * part;
+        const bool isShort = end - length < inside.x;
+        if (isShort) painter.PushClip({inside.x, inside.y, inside.w * part, inside.h});
+        painter.DrawNine(fill, {end - length, inside.y, length, inside.h}, tint);
+        if (isShort) painter.PopClip();
+    };
     const float part = std::clamp(value, 0.0f, 1.0f);
-    if (part <= 0) return;
-    // a short rest keeps its round ends: it slides out of the track instead of shrinking
-    painter.PushClip({inside.x, inside.y, inside.w * part, inside.h});
-    const float least = inside.h * 1.2f;
-    const float length = std::max(inside.w * part, least);
-    painter.DrawNine(fill, {inside.x + inside.w * part - length, inside.y, length, inside.h}, colour);
-    painter.PopClip();
+    if (_trail > part) draw(_trail, Colour::Hex(0xFFF4E0, 0.75f));
+    draw(part, colour);
 }

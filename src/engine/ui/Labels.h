@@ -42,7 +42,7 @@ private:
     float _layoutWidth = -1;
     TextStyle _layoutStyle;
     mutable std::string _shown;
-    mutable bool _isKnown = false;
+    mutable int _known = -1;  // the version of the texts that it comes from
 };
 
 ENUM(FillWay, Right, Left, Up, Down, Round)
@@ -85,9 +85,16 @@ class Bar : public Element {
 public:
     float value = 0;  // 0 to 1
     Colour colour = Colour::Hex(0xFFC857);
-    FIELDS_WITH(Element, value, colour)
+    bool trails = false;  // what was lost stays cream for half a second, then runs after
+    FIELDS_WITH(Element, value, colour, trails)
+    void Inject(Clock& clock) { _clock = &clock; }
+    void OnUpdate() override;
     void Draw(Painter& painter) override;
 
 protected:
     Vec2 Measure(float) override { return {200, 40}; }
+
+private:
+    Clock* _clock = nullptr;
+    float _trail = 0, _seen = 0, _waits = 0;
 };

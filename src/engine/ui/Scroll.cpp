@@ -9,7 +9,7 @@ Vec2 ScrollView::ContentSize(float width) {
     const auto& children = Children();
     if (children.empty()) return {};
     Element& child = *children[0];
-    return child.Wanted(isHorizontal ? 1e6f : width - child.margin.Sum().x) + child.margin.Sum();
+    return child.Wanted(isHorizontal ? 1e5f : width - child.margin.Sum().x) + child.margin.Sum();
 }
 
 Vec2 ScrollView::Measure(float mostWidth) { return ContentSize(mostWidth); }
@@ -68,6 +68,12 @@ void ScrollView::ScrollTo(Element& element, float seconds) {
 
 void ScrollView::OnPress(Vec2) { _speed = _takes = 0; }
 
+bool ScrollView::OnTouchInside() {
+    const bool moved = std::abs(_speed) > 60 || _takes > 0;
+    _speed = _takes = 0;
+    return moved;
+}
+
 bool ScrollView::WantsDrag(Vec2 movement) const {
     const float along = std::abs(Along(movement)), across = std::abs(isHorizontal ? movement.y : movement.x);
     return along >= across && Room() > 0;
@@ -87,7 +93,8 @@ void ScrollView::OnDrag(Vec2 point) {
     goal -= beyond * 0.65f;  // the ends give way like rubber
     const float now = float(_clock->UnscaledTime());
     if (now > _lastTime) {
-        _speed = Lerp(_speed, (goal - _last) / (now - _lastTime), 0.6f);
+        // mostly that of the last twentieth of a second: a finger that rests before it leaves throws nothing
+        _speed = Lerp((goal - _last) / (now - _lastTime), _speed, std::exp(-50 * (now - _lastTime)));
         _last = goal;
         _lastTime = now;
     }
@@ -134,13 +141,35 @@ void CardList::Inject(Clock& clock, Templates& templates, Container& services) {
     _services = &services;
 }
 
-int CardList::Columns() const { return std::max(1, columns); }
+float CardList::Step() const { return isHorizontal ? CardSize().x + gap.x : CardSize().y + gap.y; }
+
+int CardList::Columns() const {
+    if (columns > 0) return columns;
+    const float room = (isHorizontal ? Size().y - padding.Sum().y : Size().x - padding.Sum().x);
+    const float size = isHorizontal ? cardSize.y : cardSize.x, between = isHorizontal ? gap.y : gap.x;
+    return std::max(1, int((room + between) / std::max(1.0f, size + between)));
+}
+
+Vec2 CardList::CardSize() const {
+    if (cardSize.x > 0 || isHorizontal) return cardSize;
+    const int count = std::max(1, columns);
+    return {(Size().x - padding.Sum().x - gap.x * float(count - 1)) / float(count), cardSize.y};
+}
 
 Vec2 CardList::ContentSize(float width) {
     const int lines = (_count + Columns() - 1) / Columns();
-    const Vec2 card = isHorizontal ? Vec2{cardSize.y, cardSize.x} : cardSize;
-    const float length = float(lines) * card.y + float(std::max(0, lines - 1)) * gap.y;
+    const float length = std::max(0.0f, float(lines) * Step() - (isHorizontal ? gap.x : gap.y));
     return isHorizontal ? Vec2{length + padding.Sum().x, Size().y} : Vec2{width, length + padding.Sum().y};
+}
+
+Rect CardList::PlaceOf(int index) const {
+    const Vec2 size = CardSize();
+    const int across = Columns(), line = index / across, place = index % across;
+    if (isHorizontal)
+        return {padding.left + float(line) * Step(), padding.top + float(place) * (size.y + gap.y), size.x, size.y};
+    const float room = Size().x - padding.Sum().x, used = float(across) * (size.x + gap.x) - gap.x;
+    return {padding.left + (room - used) / 2 + float(place) * (size.x + gap.x), padding.top + float(line) * Step(),
+            size.x, size.y};
 }
 
 void CardList::Show(int count, Fill fill) {
@@ -148,6 +177,7 @@ void CardList::Show(int count, Fill fill) {
     _fill = std::move(fill);
     Changed();
     Refresh();
+    if (Offset() > Room()) SetOffset(Room());
 }
 
 void CardList::Refresh() {
@@ -156,7 +186,7 @@ void CardList::Refresh() {
         _spare.push_back(shown.object);
     }
     _shown.clear();
-    Fit();
+    Fit(false);
 }
 
 Object* CardList::CardAt(int index) const {
@@ -166,34 +196,37 @@ Object* CardList::CardAt(int index) const {
 }
 
 void CardList::ScrollToCard(int index, float seconds) {
-    const float room = Room();
-    const float step = (isHorizontal ? cardSize.x + gap.x : cardSize.y + gap.y);
-    const float middle = float(index / Columns()) * step + step / 2 - Along(Size()) / 2;
+    ForceLayout();
+    const Rect there = PlaceOf(std::clamp(index, 0, std::max(0, _count - 1)));
+    const float middle = Along(there.Centre()) - Along(Size()) / 2, room = Room();
     if (room > 0) ScrollTo(middle / room, seconds);
 }
 
-void CardList::Arrange() { Fit(); }
-void CardList::Moved() { Fit(); }
+void CardList::Arrange() { Fit(false); }
+void CardList::Moved() { Fit(true); }
 
-void CardList::Fit() {
+void CardList::Fit(bool isMoved) {
     const Vec2 view = Size();
     if (view.x <= 0 || view.y <= 0 || !_fill) return;
     const int across = Columns();
-    const float step = isHorizontal ? cardSize.x + gap.x : cardSize.y + gap.y;
-    const float before = isHorizontal ? padding.left : padding.top;
-    const int first = std::max(0, int(std::floor((Offset() - before) / step)) * across);
-    const int last = std::min(_count, (int(std::floor((Offset() + Along(view) - before) / step)) + 1) * across);
+    const float from = Offset() - (isHorizontal ? padding.left : padding.top);
+    const int first = std::max(0, int(std::floor(from / Step())) * across);
+    const int last = std::min(_count, (int(std::floor((from + Along(view)) / Step())) + 1) * across);
     std::erase_if(_shown, [&](const Shown& shown) {
         if (shown.index >= first && shown.index < last) return false;
         shown.object->SetActive(false);
         _spare.push_back(shown.object);
         return true;
     });
+    const Vec2 scrolled = isHorizontal ? Vec2{Offset(), 0} : Vec2{0, Offset()};
     for (int i = first; i < last; i++) {
         Object* object = CardAt(i);
         const bool isNew = !object;
         if (isNew) {
-            if (_spare.empty()) _spare.push_back(&_templates->Instantiate(card, Owner(), *_services));
+            if (_spare.empty()) {
+                _spare.push_back(&_templates->Instantiate(card, Owner(), *_services));
+                _spare.back()->SetTag(Canvas::PieceTag);
+            }
             object = _spare.back();
             _spare.pop_back();
             object->SetActive(true);
@@ -201,17 +234,12 @@ void CardList::Fit() {
             _fill(*object, i);
         }
         auto* element = object->Get<Element>();
-        const int line = i / across, place = i % across;
-        const float width = float(across) * cardSize.x + float(across - 1) * gap.x;
-        const Vec2 at = isHorizontal ? Vec2{before + float(line) * step - Offset(),
-                                            padding.top + float(place) * (cardSize.y + gap.y)}
-                                     : Vec2{(view.x - width) / 2 + float(place) * (cardSize.x + gap.x),
-                                            before + float(line) * step - Offset()};
         element->isFree = true;
-        if (isNew || element->Size() != cardSize) {
-            element->Place({at.x, at.y, cardSize.x, cardSize.y}, view);
-        } else {
-            object->SetPosition(at + cardSize / 2 - view / 2);
-        }
+        const Rect place = PlaceOf(i);
+        const Vec2 at = Vec2{place.x, place.y} - scrolled;
+        if (isNew || !isMoved)
+            element->Place({at.x, at.y, place.w, place.h}, view);
+        else
+            object->SetPosition(at + place.Size() / 2 - view / 2);
     }
 }

@@ -23,8 +23,10 @@ public:
     Subject<float> scrolled;
 
     void OnUpdate() override;
+    bool GivesWay() override { return !isHorizontal && height < 0; }
     bool TakesTouch() const override { return true; }
     void OnPress(Vec2) override;
+    bool OnTouchInside() override;
     bool WantsDrag(Vec2 movement) const override;
     void OnDragBegin(Vec2 point) override;
     void OnDrag(Vec2 point) override;
@@ -49,9 +51,9 @@ private:
 /// A long list of equal cards that exist only while they can be seen.
 class CardList : public ScrollView {
 public:
-    std::string card;  // its template
-    int columns = 1;
-    Vec2 cardSize{960, 160};
+    std::string card;       // its template
+    int columns = 1;        // 0: as many as there is room for
+    Vec2 cardSize{0, 160};  // width 0: its share of the list's
     Vec2 gap{20, 20};
     Edges padding;
     FIELDS_WITH(ScrollView, card, columns, cardSize, gap, padding)
@@ -72,8 +74,12 @@ protected:
     void Moved() override;
 
 private:
+    /// Where the card of this number stands, before scrolling.
+    Rect PlaceOf(int index) const;
     int Columns() const;
-    void Fit();
+    float Step() const;
+    Vec2 CardSize() const;
+    void Fit(bool isMoved);
     struct Shown {
         int index;
         Object* object;

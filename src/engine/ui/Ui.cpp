@@ -2,9 +2,17 @@
 
 #include <set>
 
+#include "engine/core/Sort.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
+
+namespace {
+Element* ElementOf(const Object& object) {
+    return object.Components().empty() ? nullptr : dynamic_cast<Element*>(object.Components()[0].get());
+}
+}  // namespace
 
 // ---- canvases
 
@@ -21,39 +29,68 @@ void Canvas::OnDestroyed() {
 std::vector<Element*> Canvas::Elements() const {
     std::vector<Element*> all;
     for (Object* child : Owner().Children())
-        if (!child->Components().empty() && child->IsActiveSelf())
-            if (auto* element = dynamic_cast<Element*>(child->Components()[0].get())) all.push_back(element);
+        if (Element* element = child->IsActiveSelf() ? ElementOf(*child) : nullptr) all.push_back(element);
     return all;
+}
+
+void Canvas::MarkChanged(Object& piece) {
+    if (_pieces.empty() || _pieces.back().Get() != &piece) _pieces.emplace_back(piece);
+}
+
+void Canvas::LayoutAll() {
+    Element::ForgetMeasures();
+    const float scale = _ui->Scale();
+    _size = inWorld ? Vec2{} : _ui->ScreenSize() / scale;
+    const Edges& safe = _ui->SafeArea();
+    const Edges free =
+        coversAll ? Edges{} : Edges{safe.left / scale, safe.top / scale, safe.right / scale, safe.bottom / scale};
+    for (Element* element : Elements()) {
+        if (element->isFree) continue;
+        if (inWorld) {
+            const Vec2 wanted = element->Wanted(Reference.x);
+            element->Place({-wanted.x / 2, -wanted.y / 2, wanted.x, wanted.y}, {});
+        } else {
+            element->Place({free.left, free.top, _size.x - free.Sum().x, _size.y - free.Sum().y}, _size);
+        }
+    }
 }
 
 void Canvas::Layout() {
     if (!_ui) return;
     const Edges& safe = _ui->SafeArea();
     const bool isResized = _ui->ScreenSize() != _screen || safe.Sum() != _safe.Sum() || safe.top != _safe.top;
-    for (int round = 0; round < 3 && (_isChanged || isResized); round++) {  // a new text may change its own height
-        _isChanged = false;
-        _screen = _ui->ScreenSize();
-        _safe = safe;
-        const float scale = _ui->Scale();
-        _size = _screen / scale;
-        const Edges free =
-            coversAll ? Edges{} : Edges{safe.left / scale, safe.top / scale, safe.right / scale, safe.bottom / scale};
-        for (Element* element : Elements())
-            if (!element->isFree)
-                element->Place({free.left, free.top, _size.x - free.Sum().x, _size.y - free.Sum().y}, _size);
-        if (isResized && round == 0) continue;
-        if (!_isChanged) break;
+    _isChanged |= isResized || _texts != Texts::Version();
+    _screen = _ui->ScreenSize();
+    _safe = safe;
+    _texts = Texts::Version();
+    // what is laid out may change itself once more: a list makes its cards
+    for (int round = 0; round < 3 && std::exchange(_isChanged, false); round++) {
+        LayoutAll();
+        _pieces.clear();
     }
+    for (const Ref<Object>& piece : std::exchange(_pieces, {}))
+        if (piece && piece->IsActive())
+            if (auto* element = piece->Get<Element>()) element->Arrange();
 }
 
 Transform Canvas::ToScreen() const {
+    if (inWorld) {
+        const Camera* camera = Camera::Current();
+        if (!camera) return {0, 0, 0, 0, {}};
+        const Transform world = camera->ToScreen();
+        const float scale = world.ScaleOf().x / UnitsInWorld;
+        return {scale, 0, 0, scale, world * Owner().WorldPosition() + lift * scale};
+    }
     const float scale = _ui ? _ui->Scale() : 1;
     return {scale, 0, 0, scale, _ui ? _ui->ScreenSize() / 2 : Vec2{}};
 }
 
 void Canvas::Draw(Painter& painter) {
-    painter.SetRest(ToScreen().a);
-    for (Element* element : Elements()) element->DrawTree(painter, ToScreen());
+    const Transform toScreen = ToScreen();
+    painter.SetRest(toScreen.a);
+    for (Element* element : Elements())
+        if (!inWorld || element->ScreenRect().Overlaps({0, 0, _screen.x, _screen.y}))
+            element->DrawTree(painter, toScreen);
 }
 
 // ---- the glass
@@ -71,7 +108,9 @@ void Ui::Add(Canvas& canvas) { _canvases.push_back(&canvas); }
 void Ui::Remove(Canvas& canvas) { std::erase(_canvases, &canvas); }
 
 void Ui::Layout() {
-    SortBy(_canvases, [](const Canvas* canvas) { return canvas->order; });
+    const auto order = [](const Canvas* canvas) { return canvas->order - (canvas->inWorld ? 1'000'000 : 0); };
+    const auto isBefore = [&](const Canvas* a, const Canvas* b) { return order(a) < order(b); };
+    if (!std::is_sorted(_canvases.begin(), _canvases.end(), isBefore)) SortBy(_canvases, order);
     for (size_t i = 0; i < _canvases.size(); i++)
         if (_canvases[i]->IsActive()) _canvases[i]->Layout();
 }
@@ -101,8 +140,7 @@ Element* Ui::Hit(Element& element, const Transform& parent, Vec2 point, float le
     if (element.clips && !rect.Contains(local)) return nullptr;
     const auto& children = object.Children();
     for (size_t i = children.size(); i--;) {
-        if (children[i]->Components().empty()) continue;
-        if (auto* child = dynamic_cast<Element*>(children[i]->Components()[0].get()))
+        if (Element* child = ElementOf(*children[i]))
             if (Element* hit = Hit(*child, own, point, least)) return hit;
     }
     if (element.TakesTouch() && least > 0) {
@@ -141,8 +179,12 @@ void Ui::Down(Vec2 point) {
     Element* hit = At(point);
     _pressed = hit;
     if (_focus && hit != _focus.Get()) SetFocus(nullptr);
-    if (!hit) return;
-    if (hit->TakesTouch()) hit->OnPress(hit->FromScreen(point));
+    for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
+        if (Element* element = ElementOf(*at); element && element->OnTouchInside()) {
+            _pressed = element;  // it stops what moves, and is no tap
+            return;
+        }
+    if (hit && hit->TakesTouch()) hit->OnPress(hit->FromScreen(point));
 }
 
 void Ui::Move(Vec2 point) {
@@ -151,7 +193,7 @@ void Ui::Move(Vec2 point) {
     const Vec2 movement = (point - _downAt) / Scale();
     if (movement.Length() < DragStarts) return;
     for (Object* at = _pressed ? &_pressed->Owner() : nullptr; at; at = at->Parent()) {
-        auto* element = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get());
+        Element* element = ElementOf(*at);
         if (!element || !element->IsActive() || !element->WantsDrag(movement)) continue;
         if (Element* pressed = _pressed.Get(); pressed && pressed != element) pressed->OnCancel();
         _dragged = element;
@@ -184,8 +226,7 @@ void Ui::Release(Vec2 point, bool isCancelled) {
 void Ui::Wheel(Vec2 point, float steps) {
     Element* hit = At(point);
     for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
-        if (auto* element = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get()))
-            if (element->OnWheel(steps)) return;
+        if (Element* element = ElementOf(*at); element && element->OnWheel(steps)) return;
 }
 
 TextField* Ui::Focus() const { return dynamic_cast<TextField*>(_focus.Get()); }
@@ -211,8 +252,7 @@ void Walk(Element& element, const Visit& visit) {
     if (!element.IsActive() || element.alpha <= 0.02f) return;
     visit(element);
     for (Object* child : std::vector<Object*>(element.Owner().Children()))
-        if (!child->Components().empty())
-            if (auto* inner = dynamic_cast<Element*>(child->Components()[0].get())) Walk(*inner, visit);
+        if (Element* inner = ElementOf(*child)) Walk(*inner, visit);
 }
 template <class Visit>
 void WalkAll(const std::vector<Canvas*>& canvases, const Visit& visit) {
@@ -224,8 +264,8 @@ void WalkAll(const std::vector<Canvas*>& canvases, const Visit& visit) {
 }
 Element* TouchedBy(Element& element) {
     for (Object* at = &element.Owner(); at; at = at->Parent())
-        if (auto* outer = at->Components().empty() ? nullptr : dynamic_cast<Element*>(at->Components()[0].get()))
-            if (outer->TakesTouch() && !dynamic_cast<ScrollView*>(outer)) return outer;
+        if (Element* outer = ElementOf(*at); outer && outer->TakesTouch() && !dynamic_cast<ScrollView*>(outer))
+            return outer;
     return nullptr;
 }
 }  // namespace
@@ -259,6 +299,12 @@ std::string Ui::WhyNotTappable(Element& element) {
     Layout();
     if (!element.IsActive()) return element.Name() + " is not shown";
     const Vec2 middle = element.ScreenRect().Centre();
+    for (Object* at = &element.Owner(); at; at = at->Parent()) {
+        const Element* outer = ElementOf(*at);
+        if (!outer) continue;
+        if (outer->untouchable) return element.Name() + " cannot be touched now";
+        if (outer->clips && !outer->ScreenRect().Contains(middle)) return element.Name() + " is scrolled out of sight";
+    }
     if (!Rect{0, 0, _screen.x, _screen.y}.Contains(middle)) return element.Name() + " lies outside the screen";
     Element* there = At(middle);
     const auto isInside = [&](const Element* e) {
@@ -313,7 +359,10 @@ Texts::Lookup& TheLookup() {
 }
 }  // namespace
 
-void Texts::SetLookup(Lookup lookup) { TheLookup() = std::move(lookup); }
+void Texts::SetLookup(Lookup lookup) {
+    TheLookup() = std::move(lookup);
+    _version++;
+}
 std::string Texts::Get(std::string_view key) {
     if (TheLookup())
         if (auto text = TheLookup()(key)) return std::move(*text);

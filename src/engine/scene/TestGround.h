@@ -1,0 +1,49 @@
+#pragma once
+#include <filesystem>
+
+#include "engine/core/Files.h"
+#include "engine/Engine.h"
+
+/// For tests: an engine with templates of its own. Fonts, pictures and the look are those of the game; `parts` takes
+/// the game's shared parts along.
+struct TestGround {
+    std::string folder = std::filesystem::temp_directory_path() / ("kestrium-views-" + std::to_string(getpid()));
+    std::string before = Assets::Folder();
+    std::unique_ptr<Engine> engine;
+
+    explicit TestGround(std::initializer_list<std::pair<const char*, const char*>> files, bool parts = false) {
+        namespace fs = std::filesystem;
+        Files::RemoveFolder(folder);
+        for (const auto& [name, text] : files) Files::Write(folder + "/views/" + name, text);
+        const fs::path real = fs::absolute(before);
+        for (const char* name : {"art", "fonts", "look.json"}) fs::create_symlink(real / name, fs::path(folder) / name);
+        if (parts) fs::create_directory_symlink(real / "views/parts", fs::path(folder) / "views/parts");
+        Assets::SetFolder(folder);
+        EngineOptions options;
+        options.isSilent = true;
+        engine = std::make_unique<Engine>(options);
+    }
+    ~TestGround() {
+        engine.reset();
+        Assets::SetFolder(before);
+        Files::RemoveFolder(folder);
+    }
+    Object& Make(const char* name) {
+        return engine->templates.Instantiate(name, engine->world.Root(), *engine->project);
+    }
+    template <class T>
+    T& Make(const char* name) {
+        return engine->templates.Instantiate<T>(name, engine->world.Root(), *engine->project);
+    }
+    void Frames(int count, double seconds = 1.0 / 60) {
+        while (count--) engine->Frame(seconds), engine->ui.Layout();
+    }
+    std::string ErrorOf(std::string_view name) {
+        try {
+            engine->templates.Check(name);
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+        return "none";
+    }
+};

@@ -1,0 +1,343 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/TestGround.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+
+namespace {
+/// "x,y w x h" in units from the canvas's top left corner.
+std::string PlaceOf(Ui& ui, Element& element) {
+    const Rect r = element.ScreenRect();
+    const float k = ui.Scale();
+    const auto whole = [&](float v) { return int64_t(std::lround(v / k)); };
+    return Format("{0},{1} {2}x{3}", {whole(r.x), whole(r.y), whole(r.w), whole(r.h)});
+}
+Vec2 Middle(Element& element) { return element.ScreenRect().Centre(); }
+}  // namespace
+
+TEST(Layout, GivesEveryOneItsPlace) {
+    struct Case {
+        const char *what, *xml, *place;
+    };
+    const Case cases[]{
+        {"growth shares what is left", "<row gap='20'><box width='200'/><box grow='1'/><box name='x' grow='3'/></row>",
+         "450,960 630x0"},
+        {"padding, margin and align",
+         "<column padding='40,30,40,0'><box height='100'/><box name='x' width='300' height='50' margin='0,20,10,0' "
+         "align='1,0'/></column>",
+         "730,150 300x50"},
+        {"the middle of a stack", "<stack><box name='x' width='100' height='60'/></stack>", "490,930 100x60"},
+        {"a corner", "<stack><box name='x' width='100' height='60' align='1,0' margin='0,10,20,0'/></stack>",
+         "960,10 100x60"},
+        {"the last row of a grid in its middle",
+         "<grid columns='3' gap='30,30' centresLast='true'><box height='10'/><box height='80'/><box/><box name='x' "
+         "fill='X' "
+         "height='80'/></grid>",
+         "370,110 340x80"},
+        {"a ground asks for no room",
+         "<stack><stack name='x'><picture picture='panel' fill='Both'/><box width='90' height='70'/></stack></stack>",
+         "495,925 90x70"},
+        {"the widest gives way, short ones stay whole",
+         "<row><text text='a long text that must be wrapped, since it is much too long for one line, and then some "
+         "more'/><box name='x' width='100' height='10'/></row>",
+         "980,955 100x10"},
+        {"what scrolls is cut where a window ends",
+         "<stack><stack width='900' maxHeight='1000'><column fill='X'><scroll fill='X'><box height='3000'/></scroll>"
+         "<box name='x' width='100' height='120'/></column></stack></stack>",
+         "490,1340 100x120"},
+        {"and a window with little is low",
+         "<stack><stack width='900' maxHeight='1000'><column fill='X'><scroll fill='X'><box height='200'/></scroll>"
+         "<box name='x' width='100' height='120'/></column></stack></stack>",
+         "490,1000 100x120"},
+    };
+    for (const Case& c : cases) {
+        const std::string xml = std::string("<canvas>") + c.xml + "</canvas>";
+        TestGround ground({{"View.xml", xml.c_str()}});
+        Object& view = ground.Make("View");
+        ground.Frames(1);
+        EXPECT_EQ(PlaceOf(ground.engine->ui, view.Find("x")->Get<Element>()[0]), c.place) << c.what;
+    }
+}
+
+TEST(Layout, FollowsScreensSafeAreasAndTexts) {
+    TestGround ground({{"View.xml",
+                        "<canvas coversAll='false'><column><text name='text' key='LONG'/><box name='x' height='100' "
+                        "fill='X'/></column></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    auto& x = *view.Find("x")->Get<Element>();
+    ground.Frames(1);
+    const float below = x.ScreenRect().y;
+    ui.SetScreen({540, 1200}, {0, 50, 0, 0});
+    ground.Frames(1);
+    EXPECT_FLOAT_EQ(x.ScreenRect().y, 50 + below / 2) << "half as large, below the notch";
+    ui.SetScreen({1200, 960});
+    ground.Frames(1);
+    EXPECT_FLOAT_EQ(ui.Scale(), 0.5f) << "on squarer screens by the height";
+    EXPECT_FLOAT_EQ(x.ScreenRect().w, 1200);
+
+    ui.SetScreen({1080, 1920});
+    Texts::SetLookup([](std::string_view) { return "one<br>two"; });
+    ground.Frames(1);
+    EXPECT_FLOAT_EQ(x.ScreenRect().y, below) << "only rich texts read marks";
+    Texts::SetLookup([](std::string_view) { return "one\ntwo"; });
+    ground.Frames(1);
+    EXPECT_FLOAT_EQ(x.ScreenRect().y, 2 * below) << "what stands there follows the language";
+    Texts::SetLookup({});
+}
+
+TEST(Layout, MotionStaysWhenTheCanvasIsLaidOutAgain) {
+    TestGround ground({{"View.xml", "<canvas><column><box name='x' width='100' height='100'/></column></canvas>"}});
+    auto& x = *ground.Make("View").Find("x")->Get<Element>();
+    ground.Frames(1);
+    const Vec2 before = Middle(x);
+    x.shift = {0, 40};
+    x.Owner().SetScale(1.5f);
+    x.Changed();
+    ground.Frames(1);
+    EXPECT_EQ(Middle(x), before + Vec2(0, 40));
+    EXPECT_FLOAT_EQ(x.ScreenRect().w, 150);
+}
+
+TEST(Touch, TellsWhyAThingCannotBeTapped) {
+    TestGround ground({{"View.xml",
+                        "<canvas><stack>"
+                        "<button name='go' width='300' height='100'><text text='Go'/></button>"
+                        "<button name='off' enabled='false' width='300' height='100' align='0.5,0'/>"
+                        "<button name='far' width='100' height='100' align='0,0' margin='-400,0,0,0'/>"
+                        "<scroll width='400' height='200' align='0,1'><column><box height='900' width='10'/>"
+                        "<button name='deep' width='100' height='100'/></column></scroll>"
+                        "<stack name='window' fill='Both' blocksTouch='true' active='false'/></stack></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    EXPECT_EQ(ui.Find("Go").problem, "");
+    EXPECT_EQ(ui.Find("Go").element, view.Find("go")->Get<Button>());
+    EXPECT_EQ(ui.Find("off").problem, "off is disabled");
+    EXPECT_EQ(ui.Find("far").problem, "far lies outside the screen");
+    EXPECT_EQ(ui.Find("deep").problem, "deep is scrolled out of sight");
+    EXPECT_EQ(ui.Find("nothing").problem, "there is no \"nothing\" on the screen");
+    view.Find("window")->SetActive(true);
+    EXPECT_EQ(ui.Find("Go").problem, "go is covered by View/window");
+    int clicks = 0;
+    const auto heard = view.Find("go")->Get<Button>()->clicked.Subscribe([&] { clicks++; });
+    EXPECT_FALSE(ui.Tap(*view.Find("go")->Get<Button>()));
+    view.Find("window")->Get<Element>()->untouchable = true;
+    EXPECT_TRUE(ui.Tap(*view.Find("go")->Get<Button>())) << "a window that leaves lets touches through";
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(Touch, SmallThingsAnswerAroundThem) {
+    TestGround ground({{"View.xml",
+                        "<canvas><row align='0,0'><button name='a' width='40' height='40'/><button name='b' width='40' "
+                        "height='40'/></row></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& a = *view.Find("a")->Get<Element>();
+    auto& b = *view.Find("b")->Get<Element>();
+    EXPECT_EQ(ui.At(Middle(b) + Vec2(43, 43)), &b);
+    EXPECT_EQ(ui.At(Middle(b) + Vec2(46, 0)), nullptr);
+    EXPECT_EQ(ui.At(Middle(a) + Vec2(15, 0)), &a) << "what is really there comes before a neighbour's area";
+}
+
+TEST(Touch, TheInnermostThatWantsItTakesTheDrag) {
+    TestGround ground({{"View.xml",
+                        "<canvas><scroll name='list' fill='Both'><column><button name='go' width='600' height='200'/>"
+                        "<slider name='slider' width='600'/><scroll name='shelf' isHorizontal='true' width='600' "
+                        "height='200'><row><button name='card' width='500' height='200'/><box width='900'/></row>"
+                        "</scroll><box height='4000'/></column></scroll></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& list = *view.Find("list")->Get<ScrollView>();
+    auto& shelf = *view.Find("shelf")->Get<ScrollView>();
+    auto& slider = *view.Find("slider")->Get<Slider>();
+    auto& go = *view.Find("go")->Get<Button>();
+    int clicks = 0;
+    const auto heard = go.clicked.Subscribe([&] { clicks++; });
+    const auto drag = [&](Element& from, Vec2 by) {
+        const Vec2 at = Middle(from);
+        ui.Down(at);
+        for (int i = 1; i <= 6; i++) {
+            ui.Move(at + by * (float(i) / 6));
+            ground.Frames(1);
+        }
+        ground.Frames(12);  // it rests, so it does not fly on
+        ui.Up(at + by);
+        ground.Frames(1);
+    };
+    drag(go, {0, -60});
+    EXPECT_EQ(clicks, 0) << "a drag is no tap";
+    EXPECT_NEAR(list.Offset(), 60, 0.5f);
+    drag(slider, {200, 0});
+    EXPECT_GT(slider.value, 0.6f);
+    EXPECT_NEAR(list.Offset(), 60, 0.5f);
+    drag(*view.Find("card")->Get<Element>(), {-150, 10});
+    EXPECT_NEAR(shelf.Offset(), 150, 0.5f);
+    drag(*view.Find("card")->Get<Element>(), {10, 30});
+    EXPECT_NEAR(list.Offset(), 30, 0.5f) << "across the shelf it is the list's";
+    EXPECT_TRUE(ui.Tap(go));
+    EXPECT_EQ(clicks, 1);
+
+    // a list that flies on is stopped by a touch, and the touch is no tap
+    const Vec2 at = Middle(go);
+    ui.Down(at);
+    for (int i = 1; i <= 4; i++) ui.Move(at - Vec2(0, float(i) * 20)), ground.Frames(1);
+    ui.Up(at - Vec2(0, 80));
+    ground.Frames(2);
+    const float flying = list.Offset();
+    ground.Frames(2);
+    EXPECT_GT(list.Offset(), flying);
+    const Vec2 edge{540, 20};
+    EXPECT_TRUE(go.ScreenRect().Contains(edge));
+    ui.Down(edge);
+    ui.Up(edge);
+    const float stopped = list.Offset();
+    ground.Frames(5);
+    EXPECT_EQ(list.Offset(), stopped);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(Button, MayCloseItsWindowFromItsOwnClick) {
+    TestGround ground({{"View.xml", "<canvas><stack><button name='go' width='300' height='100'/></stack></canvas>"}});
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& go = *view.Find("go")->Get<Button>();
+    const auto heard = go.clicked.Subscribe([&] { view.Destroy(); });
+    EXPECT_TRUE(ground.engine->ui.Tap(go));
+    ground.Frames(1);
+    EXPECT_EQ(ground.engine->ui.At({540, 960}), nullptr);
+}
+
+TEST(Button, RepeatsWhileItIsHeld) {
+    TestGround ground({{"View.xml",
+                        "<canvas><stack><button name='go' repeats='true' width='300' height='100'/></stack>"
+                        "</canvas>"}});
+    Ui& ui = ground.engine->ui;
+    auto& go = *ground.Make("View").Find("go")->Get<Button>();
+    int clicks = 0;
+    const auto heard = go.clicked.Subscribe([&] { clicks++; });
+    const auto hold = [&](int milliseconds) {
+        clicks = 0;
+        ui.Down({540, 960});
+        ground.Frames(milliseconds / 10, 0.01);
+        ui.Up({560, 960});
+        ground.Frames(20);
+        return clicks;
+    };
+    ground.Frames(1);
+    EXPECT_EQ(hold(1050), 6) << "at 500, 600 ... 1000 ms";
+    EXPECT_EQ(hold(400), 1) << "a plain tap";
+}
+
+TEST(Controls, ChangeWithAndWithoutANotice) {
+    TestGround ground({{"View.xml",
+                        "<canvas><column><toggle name='toggle'/><slider name='slider' max='10' "
+                        "isWhole='true'/><tabs name='tabs' keys='A;B;C'/></column></canvas>"}});
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& toggle = *view.Find("toggle")->Get<Toggle>();
+    auto& slider = *view.Find("slider")->Get<Slider>();
+    auto& tabs = *view.Find("tabs")->Get<TabBar>();
+    std::string heard;
+    const Subscription all[]{toggle.changed.Subscribe([&](bool on) { heard += on ? "on " : "off "; }),
+                             slider.changed.Subscribe([&](float to) { heard += Format("{0} ", {int(to)}); }),
+                             tabs.chosen.Subscribe([&](int tab) { heard += Format("tab{0} ", {tab}); }),
+                             tabs.lockedTapped.Subscribe([&](int tab) { heard += Format("locked{0} ", {tab}); })};
+    toggle.SetOn(true, false);
+    slider.SetValue(3.4f, false);
+    tabs.Select(1, false);
+    EXPECT_EQ(heard, "");
+    EXPECT_TRUE(toggle.isOn && slider.value == 3 && tabs.selected == 1);
+    tabs.SetLocked(2, true);
+    Ui& ui = ground.engine->ui;
+    ui.Tap(toggle);
+    slider.SetValue(7);
+    ui.Tap(tabs.Tab(0));
+    ui.Tap(tabs.Tab(2));
+    EXPECT_EQ(heard, "off 7 tab0 locked2 ");
+}
+
+TEST(TextField, TakesTypedTextAtItsCursor) {
+    TestGround ground({{"View.xml", "<canvas><stack><input name='field' maxLength='8'/></stack></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    auto& field = *ground.Make("View").Find("field")->Get<TextField>();
+    ground.Frames(1);
+    ui.Type("lost");
+    EXPECT_EQ(field.value, "") << "it has no focus yet";
+    ui.Tap(field);
+    ui.Type("Wr\u00E9n\n");
+    for (const char* key : {"Left", "Left", "Backspace", "Right"}) ui.Key(key);
+    ui.Type("12345678");
+    EXPECT_EQ(field.value, "W\u00E912345n") << "letters count, not bytes; nothing is cut that stood there";
+    ui.Down({5, 5});
+    EXPECT_EQ(ui.Focus(), nullptr);
+    ui.Up({5, 5});
+}
+
+TEST(CardList, HoldsOnlyWhatCanBeSeen) {
+    TestGround ground({{"View.xml", "<canvas><cards name='list' card='Card' columns='4' cardSize='0,200'/></canvas>"},
+                       {"Card.xml", "<stack><text name='text'/></stack>"}});
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& list = *view.Find("list")->Get<CardList>();
+    int fills = 0;
+    list.Show(2000, [&](Object& card, int i) {
+        fills++;
+        card.Find("text")->Get<Label>()->SetText(Format("card {0}", {i}));
+    });
+    ground.Frames(1);
+    EXPECT_EQ(fills, 36) << "nine rows of four in 1920 units";
+    EXPECT_EQ(list.Room(), 500 * 220 - 20 - 1920);
+    list.ScrollToCard(1500, 0);
+    ground.Frames(1);
+    const auto texts = ground.engine->ui.VisibleTexts();
+    EXPECT_NE(std::find(texts.begin(), texts.end(), "card 1500"), texts.end());
+    EXPECT_EQ(std::find(texts.begin(), texts.end(), "card 0"), texts.end());
+    EXPECT_LE(view.Find("list")->Children().size(), 44u) << "cards are used again";
+
+    // a change inside of a card is laid out there
+    Label& label = *list.CardAt(1500)->Find("text")->Get<Label>();
+    label.SetText("a longer text");
+    ground.Frames(1);
+    EXPECT_EQ(label.WhatIsWrong(), "");
+    EXPECT_NEAR(Middle(label).x, Middle(*list.CardAt(1500)->Get<Element>()).x, 0.1f);
+
+    list.ScrollTo(1, 0);
+    list.Show(5, [](Object&, int) {});
+    EXPECT_EQ(list.Offset(), 0) << "a shorter list is shown from where it ends";
+}
+
+TEST(Canvas, InTheWorldFollowsItsObjectUpright) {
+    TestGround ground({{"Ship.xml",
+                        "<object><canvas inWorld='true' lift='0,-100'><bar name='bar' width='128' "
+                        "height='20'/></canvas></object>"},
+                       {"Eye.xml", "<object><camera unitsHigh='30'/></object>"}});
+    ground.Make("Eye");
+    Object& ship = ground.Make("Ship");
+    ship.SetPosition({2, 3});
+    ship.SetRotation(90);
+    ground.Frames(1);
+    const Rect bar = ship.Find("bar")->Get<Element>()->ScreenRect();
+    const float unit = 1920 / 30.0f;
+    EXPECT_NEAR(bar.w, 2 * unit, 0.1f) << "two units of the world";
+    EXPECT_NEAR(bar.Centre().x, 540 + 2 * unit, 0.1f);
+    EXPECT_NEAR(bar.Centre().y, 960 - 3 * unit - 100 * unit / 64, 0.1f);
+}
+
+TEST(Templates, AllOfTheGameCanBeRead) {
+    // those with classes of the game are read by its own tests
+    EngineOptions options;
+    options.isSilent = true;
+    Engine engine(options);
+    for (const std::string& name : engine.templates.Names()) {
+        std::string error;
+        try {
+            engine.templates.Check(name);
+        } catch (const std::exception& e) {
+            error = e.what();
+        }
+        if (error.find("unknown class") == std::string::npos) EXPECT_EQ(error, "");
+    }
+}
