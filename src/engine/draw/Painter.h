@@ -56,6 +56,11 @@ public:
     virtual const std::string& MissingLetters() const = 0;
 };
 
+/// The whole picture, seen in a mirror: a piece to draw. (A transform that mirrors would leave it upright.)
+constexpr Rect Mirrored(bool leftToRight, bool topToBottom = false) {
+    return {leftToRight ? 1.0f : 0, topToBottom ? 1.0f : 0, leftToRight ? -1.0f : 1, topToBottom ? -1.0f : 1};
+}
+
 struct Vertex {
     Vec2 place;  // in the current transform
     Colour colour;

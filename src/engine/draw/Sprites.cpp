@@ -26,12 +26,12 @@ void Sprite::Draw(Painter& painter) {
     if (!_picture) return;
     const Vec2 shape = Shape();
     const float turned = angle + (turn != 0 ? float(std::fmod(_clock->GameTime() * double(turn), 360)) : 0);
-    if (turned != 0 || flipX || flipY || offset != Vec2{})
-        painter.SetTransform(painter.CurrentTransform() *
-                             Transform::Of(offset, turned, {flipX ? -1.0f : 1.0f, flipY ? -1.0f : 1.0f}));
+    if (turned != 0 || offset != Vec2{})
+        painter.SetTransform(painter.CurrentTransform() * Transform::Of(offset, turned, {1, 1}));
     const Rect to{-shape.x / 2, -shape.y / 2, shape.x, shape.y};
-    painter.Draw(_picture, to, tint, light);
-    if (_flashUntil > _clock->GameTime()) painter.Draw(_picture, to, _flash, true);
+    const Rect piece = Mirrored(flipX, flipY);
+    painter.DrawPiece(_picture, to, piece, tint, light);
+    if (_flashUntil > _clock->GameTime()) painter.DrawPiece(_picture, to, piece, _flash, true);
 }
 
 void Streak::OnLateUpdate() {

@@ -76,6 +76,23 @@ TEST(Templates, PartsFillBracesAndWireTheirClass) {
     EXPECT_EQ(view.line.size(), 2u);
 }
 
+TEST(Templates, PartsPassOnWhatTheyDoNotName) {
+    Ground ground({{"parts/all.xml",
+                    "<parts><part tag='plate'><button height='{high|50}'><text name='face' text='{text}'/><children/>"
+                    "</button></part><part tag='button' style='gold'><plate high='90' sound='Gold'><children/></plate>"
+                    "</part></parts>"},
+                   {"View.xml",
+                    "<stack class='TestView'><button style='gold' name='go' text='Hi' sound='Mine' width='70'><text "
+                    "name='line'/></button></stack>"}});
+    Object& object = ground.Make("View");
+    const Button& go = *object.Get<TestView>()->go;
+    EXPECT_EQ(go.height, 90);
+    EXPECT_EQ(go.width, 70);
+    EXPECT_EQ(go.sound, "Mine");
+    EXPECT_EQ(go.Part<Label>("face").text, "Hi");
+    EXPECT_EQ(object.Get<TestView>()->line.size(), 1u);
+}
+
 TEST(Templates, FaultsNameTheirPlace) {
     Ground ground({{"A.xml", "<stack>\n<nothing/></stack>"},
                    {"B.xml", "<stack>\n\n<text size='big'/></stack>"},

@@ -71,13 +71,11 @@ struct Part {
 /// What braces mean inside a part: the attributes of the place where it is used.
 struct Scope {
     const std::vector<Setting>* values = nullptr;
-    std::vector<std::string>* used = nullptr;
     const XmlFile* childrenFile = nullptr;
     pugi::xml_node children;
     const Scope* childrenScope = nullptr;
 
     const std::string* Find(std::string_view name) const {
-        if (used) used->emplace_back(name);
         if (values)
             for (const Setting& value : *values)
                 if (value.name == name) return &value.value;
@@ -114,8 +112,9 @@ class Builder {
 public:
     explicit Builder(const std::map<std::pair<std::string, std::string>, Part>& parts) : _parts(parts) {}
 
-    /// Adds the node's object, or joins its component to `parent`.
-    void Add(const XmlFile& file, const pugi::xml_node& xml, const Scope& scope, TemplateNode& parent, int depth = 0) {
+    /// Adds the node's object, or joins its component to `parent`. `more` are attributes that a part passes on.
+    void Add(const XmlFile& file, const pugi::xml_node& xml, const Scope& scope, TemplateNode& parent, int depth = 0,
+             const std::vector<Setting>& more = {}) {
         if (xml.type() != pugi::node_element) return;
         const std::string place = file.Place(xml);
         if (depth > 40) throw DataError(place + ": parts use one another in a circle");
@@ -139,6 +138,11 @@ public:
         }
         if (const std::string_view text = Trim(xml.child_value()); !text.empty())
             if (auto value = Fill(text, scope)) settings.push_back({"text", std::move(*value)});
+        for (const Setting& setting : more) {
+            if (setting.name != "class")  // classes join one another
+                std::erase_if(settings, [&](const Setting& s) { return s.name == setting.name; });
+            settings.push_back(setting);
+        }
 
         const auto type = Types().find(std::string_view(xml.name()));
         const auto part = _parts.find({xml.name(), style});
@@ -153,18 +157,18 @@ public:
             return;
         }
         TemplateNode node;
-        const ComponentType* joined = nullptr;
+        std::vector<const ComponentType*> joined;
         std::erase_if(settings, [&](const Setting& s) {
             if (s.name == "class") {
                 const auto found = Types().find(s.value);
                 if (found == Types().end()) throw DataError(Format("{0}: unknown class \"{1}\"", {place, s.value}));
-                joined = found->second;
+                joined.push_back(found->second);
                 return true;
             }
             return TakeObjectSetting(s, node, place);
         });
         if (!isObject) node.components.push_back({type->second, {}, place});
-        if (joined) node.components.push_back({joined, {}, place});
+        for (const ComponentType* type : joined) node.components.push_back({type, {}, place});
         if (node.components.empty() && !settings.empty())
             throw DataError(Format("{0}: unknown setting \"{1}\"", {place, settings[0].name}));
         for (ComponentNode& component : node.components) component.settings = settings;
@@ -173,33 +177,31 @@ public:
     }
 
 private:
+    /// Attributes that the part does not name in braces go to its first element; that may be a part as well.
     void AddPart(const XmlFile& file, const pugi::xml_node& xml, const Scope& scope, const Part& part,
                  const std::vector<Setting>& settings, TemplateNode& parent, int depth) {
-        std::vector<std::string> used;
-        const Scope inner{&settings, &used, &file, xml, &scope};
+        std::vector<Setting> rest = settings;
+        std::erase_if(rest, [&](const Setting& s) { return Names(part.node, s.name); });
+        const Scope inner{&settings, &file, xml, &scope};
         const size_t before = parent.children.size();
-        for (const auto& child : part.node.children()) Add(*part.file, child, inner, parent, depth + 1);
-        if (parent.children.size() == before) return;
-        TemplateNode& first = parent.children[before];
-        const std::string place = file.Place(xml);
-        for (const Setting& setting : settings) {
-            if (std::find(used.begin(), used.end(), setting.name) != used.end()) continue;
-            if (setting.name == "class") {
-                const auto found = Types().find(setting.value);
-                if (found == Types().end())
-                    throw DataError(Format("{0}: unknown class \"{1}\"", {place, setting.value}));
-                first.components.push_back(
-                    {found->second, first.components.empty() ? std::vector<Setting>{} : first.components[0].settings,
-                     place});
-                continue;
+        for (const auto& child : part.node.children())
+            Add(*part.file, child, inner, parent, depth + 1,
+                parent.children.size() == before ? rest : std::vector<Setting>{});
+    }
+    static bool Names(const pugi::xml_node& node, const std::string& name) {
+        const auto holds = [&](std::string_view text) {
+            for (size_t at = text.find("{" + name); at != std::string_view::npos; at = text.find("{" + name, at + 1)) {
+                const size_t end = at + 1 + name.size();
+                if (end < text.size() && (text[end] == '}' || text[end] == '|')) return true;
             }
-            if (TakeObjectSetting(setting, first, place)) continue;
-            for (ComponentNode& component : first.components) {
-                if (component.isOwn) continue;
-                std::erase_if(component.settings, [&](const Setting& s) { return s.name == setting.name; });
-                component.settings.push_back(setting);
-            }
-        }
+            return false;
+        };
+        for (const auto& attribute : node.attributes())
+            if (holds(attribute.value())) return true;
+        if (holds(node.child_value())) return true;
+        for (const auto& child : node.children())
+            if (child.type() == pugi::node_element && Names(child, name)) return true;
+        return false;
     }
 
     static bool TakeObjectSetting(const Setting& s, TemplateNode& node, const std::string& place) {

@@ -26,7 +26,7 @@
 //     </part>
 //
 // used as <button style="gold" text="Launch" name="launch"/>. Attributes that the part does not name in braces go to
-// its first element; {a|b} has a default; a setting that is nothing but an absent value is left out.
+// its first element, which may be a part as well; {a|b} has a default; a setting that is nothing but an absent value is left out.
 
 struct TemplateNode;
 

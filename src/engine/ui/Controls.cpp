@@ -303,6 +303,8 @@ const TabSizes& SizesOf(TabLook look) {
 
 void TabBar::OnCreated() {
     if (!keys.empty() || !icons.empty()) SetKeys(keys);
+    for (const int tab : marks)
+        if (tab >= 0 && tab < Count()) SetMark(tab, true);
 }
 
 void TabBar::SetKeys(std::vector<std::string> textKeys) {
@@ -319,12 +321,12 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
         button.sound = "Tab";
         Object& middle = object.AddChild();
         Line& face = isDock ? static_cast<Line&>(middle.Add<Column>()) : static_cast<Line&>(middle.Add<Row>());
-        face.gap = isDock ? 0 : 12;
-        face.margin = {14, 0, 14, isDock ? 20.0f : 0};
+        face.gap = isDock ? 8 : 12;
+        face.margin = {14, 0, 14, isDock ? 50.0f : 0};
         face.align = {0.5f, isDock ? 1 : 0.5f};
         Image& icon = middle.AddChild("icon").Add<Image>();
         if (i < icons.size()) icon.picture = icons[i];
-        icon.SetActive(i < icons.size());
+        icon.SetActive(!icon.picture.empty());
         Label& label = middle.AddChild("label").Add<Label>();
         if (i < keys.size()) label.key = keys[i];
         label.SetActive(i < keys.size());
@@ -340,8 +342,8 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
             image.SetActive(false);
             return &image;
         };
-        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, 8, 28, 0} : Edges{0, -14, -10, 0});
-        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 62, 44, 0} : Edges{0, 22, 12, 0});
+        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, 10, 42, 0} : Edges{0, -14, -10, 0});
+        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 64, 52, 0} : Edges{0, 22, 12, 0});
         lock->tint = Colour::Hex(0x9CC0E2);
         _tabs.push_back({&button, &label, &icon, mark, lock, false, button.clicked.Subscribe([this, i] {
                              if (_tabs[i].isLocked)

@@ -145,10 +145,11 @@ class TabBar : public Row {
 public:
     std::vector<std::string> keys;   // text keys, one a tab
     std::vector<std::string> icons;  // pictures, in the same order
+    std::vector<int> marks;          // tabs with a red dot
     int selected = 0;
     TabLook look = TabLook::Tabs;
     float size = 0;  // of the letters; 0: as its look has it
-    FIELDS_WITH(Row, keys, icons, selected, look, size)
+    FIELDS_WITH(Row, keys, icons, marks, selected, look, size)
     void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
     void Select(int tab, bool tells = true);
     void SetKeys(std::vector<std::string> textKeys);

@@ -127,10 +127,15 @@ void Element::Arrange() {
         if (!child->isFree) PlaceIn(*child, {0, 0, _size.x, _size.y}, _size);
 }
 
-std::vector<Line::Item> Line::RowItems(float inside) {
+std::vector<Line::Item> Line::Items() {
     std::vector<Item> items;
     for (Element* child : Children())
-        if (!child->isFree) items.push_back({child, {}});
+        if (!child->isFree && (child->grow > 0 || child->TakesRoom())) items.push_back({child, {}});
+    return items;
+}
+
+std::vector<Line::Item> Line::RowItems(float inside) {
+    std::vector<Item> items = Items();
     float room = inside - gap * float(std::max<int>(0, int(items.size()) - 1)), grows = 0, natural = 0;
     std::vector<float> soft;  // widths that may shrink
     for (Item& item : items) {
@@ -188,8 +193,7 @@ Vec2 Line::Measure(float mostWidth) {
         size.x += gap * float(std::max(0, count - 1));
         if (grows && inside < Endless) size.x = inside;  // somebody wants all of it
     } else {
-        for (Element* child : Children()) {
-            if (child->isFree) continue;
+        for (const auto& [child, none] : Items()) {
             const Vec2 wanted = child->Wanted(inside - child->margin.Sum().x) + child->margin.Sum();
             size = {std::max(size.x, wanted.x), size.y + wanted.y};
             count++;
@@ -205,8 +209,8 @@ void Line::Arrange() {
     if (_isRow) {
         items = RowItems(inside.x);
     } else {
-        for (Element* child : Children())
-            if (!child->isFree) items.push_back({child, child->Wanted(inside.x - child->margin.Sum().x)});
+        items = Items();
+        for (auto& [child, size] : items) size = child->Wanted(inside.x - child->margin.Sum().x);
     }
     float left = (_isRow ? inside.x : inside.y) - gap * float(std::max<int>(0, int(items.size()) - 1)), grows = 0;
     for (const Item& item : items) {

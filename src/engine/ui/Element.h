@@ -45,6 +45,8 @@ public:
     void Changed();
     /// With its own settings and limits applied.
     Vec2 Wanted(float mostWidth);
+    /// An empty text takes no room in a row or column, nor a gap.
+    virtual bool TakesRoom() { return true; }
     /// It holds something that scrolls, and so can be lower than it wants.
     virtual bool GivesWay();
     void Place(const Rect& inParent, Vec2 parentSize);
@@ -130,6 +132,8 @@ private:
         Element* element;
         Vec2 size;
     };
+    /// The children that it places.
+    std::vector<Item> Items();
     std::vector<Item> RowItems(float inside);
     bool _isRow;
 };

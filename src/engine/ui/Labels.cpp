@@ -30,7 +30,10 @@ void Label::SetKey(std::string_view textKey) {
 }
 
 const std::string& Label::Shown() const {
-    if (std::exchange(_known, Texts::Version()) != Texts::Version()) _shown = key.empty() ? text : Texts::Get(key);
+    if (std::exchange(_known, Texts::Version()) != Texts::Version()) {
+        _shown = key.empty() ? text : Texts::Get(key);
+        _layout.reset();
+    }
     return _shown;
 }
 
@@ -44,7 +47,7 @@ const TextLayout& Label::Set(float width) {
     style.lineHeight = lineHeight;
     style.align = textAlign;
     if (!wraps) width = 0;
-    if (_known != Texts::Version()) _layout.reset();
+    Shown();
     if (!_layout || _layoutWidth != width || !(_layoutStyle == style)) {
         _layout = fits ? TextLayout::Fit(Shown(), style, width, rich) : TextLayout::Make(Shown(), style, width, rich);
         _layoutWidth = width;
@@ -115,16 +118,18 @@ void Image::Draw(Painter& painter) {
         to = {-own.x * k / 2, -own.y * k / 2, own.x * k, own.y * k};
     }
     const Transform before = painter.CurrentTransform();
-    if (flipX) painter.SetTransform(before * Transform{-1, 0, 0, 1, {}});
     if (turn != 0 && _clock)
         painter.SetTransform(before *
                              Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
-    const float part = std::clamp(amount, 0.0f, 1.0f);
-    if (part >= 1) {
+    const auto draw = [&] {
         if (isNine)
             painter.DrawNine(_picture, to, tint, light);
         else
-            painter.Draw(_picture, to, tint, light);
+            painter.DrawPiece(_picture, to, Mirrored(flipX), tint, light);
+    };
+    const float part = std::clamp(amount, 0.0f, 1.0f);
+    if (part >= 1) {
+        draw();
     } else if (way == FillWay::Round) {
         // a fan from twelve o'clock
         std::vector<Vertex> fan;
@@ -152,10 +157,7 @@ void Image::Draw(Painter& painter) {
             if (way == FillWay::Up) clip.y = to.Bottom() - clip.h;
         }
         painter.PushClip(clip);
-        if (isNine)
-            painter.DrawNine(_picture, to, tint, light);
-        else
-            painter.Draw(_picture, to, tint, light);
+        draw();
         painter.PopClip();
     }
     painter.SetTransform(before);
@@ -166,18 +168,29 @@ void Bar::OnUpdate() {
     const float now = std::clamp(value, 0.0f, 1.0f), delta = float(_clock->Delta());
     if (now < _seen) _waits = 0.5f;
     _seen = now;
-    if (_trail <= now)
-        _trail = now;
+    if (trail <= now)
+        trail = now;
     else if (_waits > 0)
         _waits -= delta;
     else
-        _trail = std::max(now, _trail - std::max(0.25f, (_trail - now) * 4) * delta);
+        trail = std::max(now, trail - std::max(0.25f, (trail - now) * 4) * delta);
 }
+
+namespace {
+/// At the picture's own height, so that its slanted ends stay whole.
+void DrawSlanted(Painter& painter, Picture picture, const Rect& to, Colour tint) {
+    const float high = picture.Size().y, k = to.h / std::max(1.0f, high), wide = to.w / std::max(0.01f, k);
+    const Transform before = painter.CurrentTransform();
+    painter.SetTransform(before * Transform{k, 0, 0, k, to.Centre()});
+    painter.DrawNine(picture, {-wide / 2, -high / 2, wide, high}, tint);
+    painter.SetTransform(before);
+}
+}  // namespace
 
 void Bar::Draw(Painter& painter) {
     static const Picture track = Picture::Find("bar_track"), fill = Picture::Find("bar_fill");
     const Rect rect = LocalRect();
-    painter.DrawNine(track, rect);
+    DrawSlanted(painter, track, rect, {});
     const Rect inside = rect.Grown(-rect.h / 8);
     // a short rest keeps its slanted ends: it slides out of the track instead of shrinking
     const auto draw = [&](float part, Colour tint) {
@@ -185,10 +198,10 @@ void Bar::Draw(Painter& painter) {
         const float length = std::max(inside.w * part, inside.h * 1.2f), end = inside.x + inside.w * part;
         const bool isShort = end - length < inside.x;
         if (isShort) painter.PushClip({inside.x, inside.y, inside.w * part, inside.h});
-        painter.DrawNine(fill, {end - length, inside.y, length, inside.h}, tint);
+        DrawSlanted(painter, fill, {end - length, inside.y, length, inside.h}, tint);
         if (isShort) painter.PopClip();
     };
     const float part = std::clamp(value, 0.0f, 1.0f);
-    if (_trail > part) draw(_trail, Colour::Hex(0xFFF4E0, 0.75f));
+    if (trail > part) draw(trail, Colour::Hex(0xFFF4E0, 0.85f));
     draw(part, colour);
 }

@@ -29,6 +29,7 @@ public:
     Subject<std::string> linkTapped;
 
     void Draw(Painter& painter) override;
+    bool TakesRoom() override { return width > 0 || minWidth > 0 || !Shown().empty(); }
     bool TakesTouch() const override { return linkTapped.IsHeard(); }
     void OnRelease(Vec2 point, bool isInside) override;
 
@@ -38,7 +39,7 @@ protected:
 private:
     const TextLayout& Set(float width);
     void Forget();
-    std::shared_ptr<const TextLayout> _layout;
+    mutable std::shared_ptr<const TextLayout> _layout;
     float _layoutWidth = -1;
     TextStyle _layoutStyle;
     mutable std::string _shown;
@@ -61,6 +62,7 @@ public:
 
     void Inject(Clock& clock) { _clock = &clock; }
     void SetPicture(std::string_view name);
+    bool TakesRoom() override { return width > 0 || !picture.empty(); }
     void Draw(Painter& painter) override;
 
 protected:
@@ -86,7 +88,8 @@ public:
     float value = 0;  // 0 to 1
     Colour colour = Colour::Hex(0xFFC857);
     bool trails = false;  // what was lost stays cream for half a second, then runs after
-    FIELDS_WITH(Element, value, colour, trails)
+    float trail = 0;      // how far that reaches
+    FIELDS_WITH(Element, value, colour, trails, trail)
     void Inject(Clock& clock) { _clock = &clock; }
     void OnUpdate() override;
     void Draw(Painter& painter) override;
@@ -96,5 +99,5 @@ protected:
 
 private:
     Clock* _clock = nullptr;
-    float _trail = 0, _seen = 0, _waits = 0;
+    float _seen = 0, _waits = 0;
 };

@@ -4,6 +4,7 @@
 
 #include "engine/core/Sort.h"
 #include "engine/draw/Camera.h"
+#include "engine/ui/Cards.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
@@ -372,6 +373,7 @@ std::string Texts::Get(std::string_view key) {
 }
 
 void RegisterUi() {
+    NameLookColours();
     Templates::Register<Canvas>("canvas");
     Templates::Register<Element>("box");
     Templates::Register<Row>("row");
@@ -386,6 +388,7 @@ void RegisterUi() {
     Templates::Register<Toggle>("toggle");
     Templates::Register<Slider>("slider");
     Templates::Register<TextField>("input");
+    Templates::Register<ItemCard>("item");
     Templates::Register<TabBar>("tabs");
     Templates::Register<ScrollView>("scroll");
     Templates::Register<CardList>("cards");

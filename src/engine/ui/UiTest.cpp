@@ -86,6 +86,28 @@ TEST(Layout, FollowsScreensSafeAreasAndTexts) {
     Texts::SetLookup({});
 }
 
+TEST(Layout, EmptyTextsTakeNoRoom) {
+    TestGround ground({{"View.xml",
+                        "<canvas><row gap='40'><text name='text'/><box name='x' width='100' height='50'/></row>"
+                        "</canvas>"}});
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& x = *view.Find("x")->Get<Element>();
+    EXPECT_EQ(x.ScreenRect().x, 0);
+    view.Find("text")->Get<Label>()->SetText("Now");
+    ground.Frames(1);
+    EXPECT_GT(x.ScreenRect().x, 80);
+}
+
+TEST(Look, ColoursAndStylesHaveNames) {
+    TestGround ground({{"View.xml", "<canvas><text text='a' colour='Legendary1'/></canvas>"}});
+    EXPECT_EQ(ground.Make("View").GetAll<Label>()[0]->colour, Colour::Hex(0xFFC266));
+    for (const char* text : {"<style=green>+5</style>", "<style=Red>5</color>", "<color=#08E08C>+5</color>"}) {
+        const auto layout = TextLayout::Make(text, {}, 0, true);
+        EXPECT_LT(layout->Size().x, TextLayout::Make("+5+", {})->Size().x) << text;
+    }
+}
+
 TEST(Layout, MotionStaysWhenTheCanvasIsLaidOutAgain) {
     TestGround ground({{"View.xml", "<canvas><column><box name='x' width='100' height='100'/></column></canvas>"}});
     auto& x = *ground.Make("View").Find("x")->Get<Element>();

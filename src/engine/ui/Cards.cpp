@@ -1,0 +1,155 @@
+#include "engine/ui/Cards.h"
+
+#include <map>
+
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+#include "engine/ui/Ui.h"
+
+namespace {
+struct Look {
+    std::map<std::string, RarityLook, std::less<>> rarities;
+    OrderedMap<std::string, Colour> colours;
+
+    Look() {
+        rarities[""] = {"item_common", Colour::Hex(0x9FB4CA), Colour::Hex(0xC6D6E6)};
+        Json look;
+        try {
+            look = Json::Parse(Assets::Read("look.json"));
+        } catch (...) {
+            LogCurrentError("[Ui] look.json");
+        }
+        const auto colour = [](const Json& text) { return ParseColour(text.AsText()).value_or(Colour{}); };
+        for (const JsonMember& member : look["color"].Members())
+            if (member.value.IsText()) colours[member.key] = colour(member.value);
+        for (const JsonMember& member : look["rarity"].Members()) {
+            RarityLook rarity{"item_" + ToLower(member.key), colour(member.value["color"]),
+                              colour(member.value["text"])};
+            rarity.pips = int(member.value["pips"].AsInt());
+            const std::string& ornament = member.value["ornament"].AsText();
+            rarity.hasStuds = ornament.find("studs") != std::string::npos;
+            rarity.hasCrest = ornament.find("crest") != std::string::npos;
+            colours[member.key] = rarity.text;
+            rarities[member.key] = rarity;
+        }
+        const auto copy = [&](const char* name, const Colour& from) {
+            const Colour known = from;
+            colours[name] = known;
+        };
+        copy("green", colours["gain"]);
+        copy("Green", colours["gain"]);
+        copy("red", colour(look["state"]["tooDear"]["text"]));
+        copy("Red", colours["red"]);
+        copy("regular", colours["textPrimary"]);
+    }
+};
+const Look& TheLook() {
+    static const Look* look = new Look;
+    return *look;
+}
+}  // namespace
+
+const RarityLook& RarityLook::Of(std::string_view rarity) {
+    const auto& all = TheLook().rarities;
+    const auto found = all.find(rarity);
+    return found == all.end() ? all.at("") : found->second;
+}
+
+void NameLookColours() {
+    for (const auto& [name, colour] : TheLook().colours) NameColour(name, colour);
+}
+
+// ---- the card
+
+void ItemCard::Show(std::string_view itemPicture, std::string_view itemRarity, std::string_view itemAmount) {
+    picture = itemPicture;
+    rarity = itemRarity;
+    amount = itemAmount;
+    tint = {};
+}
+
+void ItemCard::ShowMoney(std::string_view moneyPicture, Colour moneyTint, std::string_view moneyAmount) {
+    Show(moneyPicture, "", moneyAmount);
+    tint = moneyTint;
+}
+
+Vec2 ItemCard::Measure(float mostWidth) {
+    const bool fillsX = fill == Fill::X || fill == Fill::Both;
+    const float side = width >= 0 ? width : height >= 0 ? height : fillsX ? mostWidth : std::min(mostWidth, 186.0f);
+    return {side, side};
+}
+
+const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size, float outline) {
+    if (!to.layout || to.text != text || to.size != size) {
+        TextStyle style;
+        style.size = size;
+        style.isBold = true;
+        style.outline = outline;
+        style.colour = {};
+        to = {std::string(text), size, TextLayout::Make(text, style)};
+    }
+    return *to.layout;
+}
+
+void ItemCard::Draw(Painter& painter) {
+    static const Colour ink = Colour::Hex(0x050A14), cream = Colour::Hex(0xFFF4E0), dim = Colour::Hex(0x5A6C82);
+    static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
+                         shine = Picture::Find("item_shine"), studs = Picture::Find("item_studs"),
+                         crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
+                         pill = Picture::Find("pill"), tag = Picture::Find("tag"), edge = Picture::Find("glow_edge"),
+                         check = Picture::Find("check_on"), lock = Picture::Find("ic_lock"),
+                         gain = Picture::Find("ic_gain");
+    const Rect rect = LocalRect();
+    const float s = std::min(rect.w, rect.h);
+    const auto at = [&](float x, float y, float w, float h) {  // parts of the side, around a middle
+        return Rect{rect.x + rect.w * x - s * w / 2, rect.y + rect.h * y - s * h / 2, s * w, s * h};
+    };
+    const auto write = [&](const TextLayout& text, Vec2 middle) {
+        painter.Draw(text, middle - text.Size() / 2, cream);
+    };
+    const Colour pressed = IsPressed() ? Colour::Hex(0xD8D8D8) : Colour{};
+    const bool isMoney = rarity.empty(), isLocked = state == CardState::Locked;
+    const RarityLook& look = RarityLook::Of(rarity);
+
+    if (state == CardState::Selected) painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFC857), true);
+    if (isMoney || isLocked)
+        painter.DrawNine(plain, rect, isLocked ? dim : Colour::Hex(0x6F93B8) * pressed);
+    else
+        painter.DrawNine(Picture::Find(look.frame), rect, pressed);
+    if (isMoney && !isLocked)
+        painter.Draw(glow, at(0.5f, 0.5f, 0.86f, 0.86f), (light.a < 0 ? tint : light).WithAlpha(0.55f), true);
+    if (const Picture item = Picture::Find(picture)) {
+        const Vec2 own = item.Size();
+        const float k = (isMoney ? 0.62f : 0.74f) / std::max({1.0f, own.x, own.y});
+        painter.Draw(item, at(0.5f, 0.47f, own.x * k, own.y * k), isLocked ? tint * dim : tint * pressed);
+    }
+    painter.Draw(shine, rect);
+    if (!isMoney && !isLocked) {
+        if (look.hasStuds) painter.Draw(studs, rect);
+        if (look.hasCrest) painter.Draw(crest, at(0.5f, 0, 0.44f, 0.205f), look.text);
+        for (int i = 0; i < look.pips; i++)
+            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, 0.9f, 0.16f, 0.16f), cream);
+    }
+    if (!amount.empty()) {
+        const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f);
+        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - s * 0.17f});
+    }
+    if (state == CardState::Taken) {
+        painter.DrawNine(row, rect.Grown(-3), ink.WithAlpha(0.6f));
+        painter.Draw(check, at(0.5f, 0.5f, 0.38f, 0.38f));
+    }
+    if (isLocked) painter.Draw(lock, at(0.5f, 0.48f, 0.42f, 0.42f), Colour::Hex(0xDCE9F7));
+    if (!level.empty()) {
+        const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0);
+        const float high = text.Size().y * 1.1f, wide = text.Size().x + high * 0.8f;
+        painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, ink);
+        write(text, {0, rect.Bottom() - high * 0.12f});
+    }
+    if (!mark.empty()) {
+        const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0);
+        const float high = text.Size().y * 1.3f, wide = text.Size().x + high * 0.8f;
+        painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
+        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2});
+    }
+    if (isBetter) painter.Draw(gain, at(0.87f, 0.12f, 0.26f, 0.26f), Colour::Hex(0x08E08C));
+}
