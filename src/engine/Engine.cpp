@@ -2,7 +2,6 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Sprites.h"
-#include "engine/motion/Animator.h"
 
 Engine::Engine(EngineOptions given)
     : options(std::move(given)),
@@ -32,6 +31,7 @@ Engine::Engine(EngineOptions given)
     project->BindInstance(templates);
     project->BindInstance(ui);
     project->BindInstance(tweens);
+    project->BindInstance(animators);
     project->BindInstance(sound);
     project->BindInstance(preferences);
     project->BindInstance(device);
@@ -66,6 +66,7 @@ void Engine::Frame(double seconds) {
     world.StartNew();
     world.Update();
     tweens.Update();
+    animators.Update();
 
     project->LateTick();
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().LateTick();

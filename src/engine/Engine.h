@@ -2,6 +2,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tweens.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Platform.h"
@@ -61,6 +62,7 @@ public:
     Templates templates;
     Ui ui;
     Tweens tweens;
+    Animators animators;
     Sound sound;
     Preferences preferences;
     Device device;

@@ -2,26 +2,34 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
-#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Element.h"
 
-namespace {
-std::shared_ptr<const AnimationSet> Load(const std::string& name) {
+std::shared_ptr<const AnimationSet> AnimationSet::Load(const std::string& name) {
     static std::unordered_map<std::string, std::shared_ptr<const AnimationSet>> sets;
-    auto& set = sets[name];
-    if (!set)
-        set = std::make_shared<AnimationSet>(FromJson<AnimationSet>(Assets::Read("animations/" + name + ".json")));
-    return set;
+    const std::string file = Assets::Path("animations/" + name + ".json");
+    if (const auto known = sets.find(file); known != sets.end()) return known->second;
+    const std::string text = Assets::Read("animations/" + name + ".json");
+    try {
+        auto set = std::make_shared<AnimationSet>(FromJson<AnimationSet>(text));
+        for (const auto& [state, clip] : set->States)
+            for (const AnimationTrack& track : clip.Tracks)
+                if (track.Keys.empty())
+                    throw DataError(Format("{0}: a track of {1} has no keys", {state, track.Target}));
+        return sets[file] = std::move(set);
+    } catch (const std::exception& error) {
+        throw DataError(Format("{0}: {1}", {file, error.what()}));
+    }
 }
 
+namespace {
 float ValueAt(const AnimationTrack& track, float time) {
     const auto& keys = track.Keys;
     if (time <= keys.front().x) return keys.front().y;
     for (size_t i = 1; i < keys.size(); i++)
         if (time < keys[i].x) {
             const float share = (time - keys[i - 1].x) / std::max(1e-6f, keys[i].x - keys[i - 1].x);
-            return Lerp(keys[i - 1].y, keys[i].y, EaseAt(Parse<Ease>(track.Ease).value_or(Ease::Linear), share));
+            return Lerp(keys[i - 1].y, keys[i].y, EaseAt(track.Ease, share));
         }
     return keys.back().y;
 }
@@ -50,8 +58,13 @@ void Apply(Object& object, AnimatedValue value, float to) {
 }  // namespace
 
 void Animator::OnCreated() {
-    _set = Load(animations);
+    _set = AnimationSet::Load(animations);
     if (!state.empty()) Play(state);
+}
+void Animator::OnEnabled() { _animators->_active.push_back(this); }
+void Animator::OnDisabled() {
+    // the list may be under way
+    std::replace(_animators->_active.begin(), _animators->_active.end(), this, static_cast<Animator*>(nullptr));
 }
 
 double Animator::LengthOf(std::string_view name) const {
@@ -60,23 +73,30 @@ double Animator::LengthOf(std::string_view name) const {
 }
 
 void Animator::Play(std::string_view name) {
-    const AnimationClip* clip = _set ? _set->States.Find(name) : nullptr;
+    _clip = _set ? _set->States.Find(name) : nullptr;
     _name = name;
     _time = 0;
-    _clip = clip;
-    if (clip) return Show(0);
-    Log::Warning(Format("[Animator] {0} has no state \"{1}\"", {animations, name}));
-    ended.Raise(_name);
+    _targets.clear();
+    if (!_clip) {
+        Log::Warning(Format("[Animator] {0} has no state \"{1}\"", {animations, name}));
+        return ended.Raise(std::string(name));
+    }
+    for (const AnimationTrack& track : _clip->Tracks) {
+        Object* target = track.Target.empty() ? &Owner() : Owner().Find(track.Target);
+        if (!target)
+            Log::Warning(Format("[Animator] {0}, {1}: there is no \"{2}\" here", {animations, name, track.Target}));
+        _targets.emplace_back(target);
+    }
+    Show(0);
 }
 
 void Animator::Show(double time) {
-    for (const AnimationTrack& track : _clip->Tracks) {
-        Object* object = track.Target.empty() ? &Owner() : Owner().Find(track.Target);
-        if (object && !track.Keys.empty()) Apply(*object, track.Value, ValueAt(track, float(time)));
-    }
+    for (size_t i = 0; i < _targets.size(); i++)
+        if (Object* target = _targets[i].Get())
+            Apply(*target, _clip->Tracks[i].Value, ValueAt(_clip->Tracks[i], float(time)));
 }
 
-void Animator::OnUpdate() {
+void Animator::Advance() {
     if (!_clip) return;
     _time += _clip->Unscaled ? _clock->UnscaledDelta() : _clock->Delta();
     const double length = std::max(_clip->Length, 1e-3);
@@ -85,6 +105,12 @@ void Animator::OnUpdate() {
     if (_time < length) return;
     _clip = nullptr;
     ended.Raise(std::string(_name));
+}
+
+void Animators::Update() {
+    for (size_t i = 0; i < _active.size(); i++)
+        if (_active[i]) _active[i]->Advance();
+    std::erase(_active, nullptr);
 }
 
 void RegisterMotion() { Templates::Register<Animator>("animator"); }

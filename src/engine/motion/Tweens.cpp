@@ -2,32 +2,76 @@
 
 #include "engine/ui/Element.h"
 
+/// A tween knows where everything stands at each moment of its own time, so groups can run, loop and turn back.
 struct TweenState {
     std::function<void(float)> apply;
     std::vector<std::function<void()>> done;
-    std::vector<std::shared_ptr<TweenState>> steps;  // of a sequence
+    std::vector<std::shared_ptr<TweenState>> members;
+    std::weak_ptr<TweenState> group;
     Ref<Object> owner;
-    bool hasOwner = false, isUnscaled = false, backAndForth = false, isRunning = true, isStep = false;
-    double seconds = 0, delay = 0, time = 0;
+    bool hasOwner = false, isUnscaled = false, backAndForth = false, isSequence = false;
+    bool isRunning = true, isMember = false;
+    double seconds = 0, delay = 0;
+    double time = 0, place = 0;  // where it stands: since its start, and within the present round
     int loops = 1;
     Ease ease = Ease::QuadOut;
 
-    double Length() const { return std::max(seconds, 1e-6); }
-    /// True when it has reached its end.
-    bool Show(double now) {
-        if (now < delay) return false;
-        const double turns = (now - delay) / Length();
-        const bool isOver = loops >= 0 && turns >= loops;
-        const double round = isOver ? double(loops) - 1 : std::floor(turns);
-        double share = isOver ? 1 : turns - round;
-        if (backAndForth && int64_t(round) % 2) share = 1 - share;
-        if (apply) apply(EaseAt(ease, float(share)));
-        return isOver;
+    bool IsAlive() const { return isRunning && (!hasOwner || owner); }
+    bool IsUnderWay() const {
+        if (!IsAlive()) return false;
+        const auto whole = group.lock();
+        return !isMember || (whole && whole->IsUnderWay() && time < Length());
     }
-    void Finish() {
-        isRunning = false;
-        const auto calls = std::exchange(done, {});
+
+    double Round() const {
+        double length = seconds;
+        for (const auto& member : members)
+            length = isSequence ? length + member->Length() : std::max(length, member->Length());
+        return std::max(length, 1e-6);
+    }
+    double Length() const { return loops < 0 ? std::numeric_limits<double>::infinity() : delay + Round() * loops; }
+    double TurnAt(double now) const {
+        const double turn = std::floor(std::max(0.0, now - delay) / Round());
+        return loops < 0 ? turn : std::min(turn, double(loops) - 1);
+    }
+    bool IsWayBack(double turn) const { return backAndForth && std::fmod(turn, 2) == 1; }
+
+    void Seek(double to) {
+        const double from = std::exchange(time, to);
+        if (!IsAlive() || (to < delay && from <= delay)) return;
+        const double round = Round(), turn = TurnAt(to), lastTurn = TurnAt(from);
+        if (turn != lastTurn && !members.empty()) {  // the round before is finished first
+            MoveMembers(IsWayBack(lastTurn) ? 0 : round);
+            if (!backAndForth) MoveMembers(0);
+        }
+        double at = to >= Length() ? round : std::clamp(to - delay - (turn > 0 ? turn * round : 0), 0.0, round);
+        if (IsWayBack(turn)) at = round - at;
+        if (members.empty() && apply) apply(EaseAt(ease, float(at / round)));
+        MoveMembers(at);
+        if (to >= Length() && isRunning) Tell();
+    }
+    void MoveMembers(double to) {
+        const bool isBack = to < std::exchange(place, to);
+        std::vector<std::pair<TweenState*, double>> moves;
+        double begin = 0;
+        for (const auto& member : members) {
+            const double length = member->Length();
+            moves.emplace_back(member.get(), to >= begin + length ? length : std::max(0.0, to - begin));
+            if (isSequence) begin += length;
+        }
+        if (isBack) std::reverse(moves.begin(), moves.end());
+        for (const auto& [member, now] : moves)
+            if (isRunning && now != member->time) member->Seek(now);
+    }
+    /// A member may end once in each round; only the whole is then over.
+    void Tell() {
+        if (!isMember) isRunning = false;
+        const auto calls = done;
         for (const auto& call : calls) call();
+    }
+    void EndLoops() {
+        if (loops < 0) loops = int(TurnAt(time)) + 1;
+        for (const auto& member : members) member->EndLoops();
     }
 };
 
@@ -58,25 +102,27 @@ float EaseAt(Ease ease, float t) {
 }
 
 Tween& Tween::With(Ease ease) { return _state->ease = ease, *this; }
-Tween& Tween::After(double seconds) { return _state->delay = seconds, *this; }
+Tween& Tween::After(double seconds) { return _state->delay = std::max(seconds, 0.0), *this; }
 Tween& Tween::Unscaled() { return _state->isUnscaled = true, *this; }
 Tween& Tween::Loop(int times, bool backAndForth) {
-    _state->loops = times;
+    _state->loops = times == 0 ? 1 : times;
     _state->backAndForth = backAndForth;
     return *this;
 }
 Tween& Tween::Then(std::function<void()> done) { return _state->done.push_back(std::move(done)), *this; }
-bool Tween::IsRunning() const { return _state && _state->isRunning; }
+bool Tween::IsRunning() const { return _state && _state->IsUnderWay(); }
 void Tween::Kill() {
     if (_state) _state->isRunning = false;
 }
 void Tween::Complete() {
     if (!IsRunning()) return;
     const auto state = _state;
-    for (const auto& step : state->steps) Tween(step).Complete();
-    state->loops = std::max(1, state->loops);
-    state->Show(state->delay + state->Length() * state->loops);
-    state->Finish();
+    state->EndLoops();
+    state->Seek(state->Length());
+    state->isRunning = false;  // also as a member: its group passes it over
+}
+Wait Tween::operator co_await() const {
+    return Until([tween = *this] { return !tween.IsRunning(); });
 }
 
 Tween Tweens::Start(std::shared_ptr<TweenState> state) {
@@ -93,29 +139,49 @@ Tween Tweens::Play(Object* owner, double seconds, std::function<void(float)> app
     return Start(std::move(state));
 }
 
+namespace {
+/// Where it begins is read when it begins: earlier tweens of a sequence have moved the thing by then.
+template <class T, class Get, class Set>
+std::function<void(float)> FromHereTo(T to, Get get, Set set) {
+    return [to, get, set, from = std::optional<T>()](float share) mutable {
+        if (!from) from = get();
+        set(Lerp(*from, to, share));
+    };
+}
+}  // namespace
+
 Tween Tweens::Value(Object* owner, float from, float to, double seconds, std::function<void(float)> apply) {
+    return Play(owner, seconds, [=](float t) { apply(Lerp(from, to, t)); });
+}
+Tween Tweens::Value(Object* owner, Vec2 from, Vec2 to, double seconds, std::function<void(Vec2)> apply) {
+    return Play(owner, seconds, [=](float t) { apply(Lerp(from, to, t)); });
+}
+Tween Tweens::Value(Object* owner, Colour from, Colour to, double seconds, std::function<void(Colour)> apply) {
     return Play(owner, seconds, [=](float t) { apply(Lerp(from, to, t)); });
 }
 Tween Tweens::Move(Object& object, Vec2 to, double seconds) {
     return Play(&object, seconds,
-                [&object, from = object.Position(), to](float t) { object.SetPosition(Lerp(from, to, t)); });
+                FromHereTo(to, [&object] { return object.Position(); }, [&object](Vec2 v) { object.SetPosition(v); }));
 }
 Tween Tweens::Turn(Object& object, float degrees, double seconds) {
-    return Play(&object, seconds,
-                [&object, from = object.Rotation(), degrees](float t) { object.SetRotation(Lerp(from, degrees, t)); });
+    return Play(
+        &object, seconds,
+        FromHereTo(degrees, [&object] { return object.Rotation(); }, [&object](float v) { object.SetRotation(v); }));
 }
 Tween Tweens::Scale(Object& object, float to, double seconds) {
-    return Play(&object, seconds,
-                [&object, from = object.Scale(), to](float t) { object.SetScale(Lerp(from, Vec2{to, to}, t)); });
+    return Play(
+        &object, seconds,
+        FromHereTo(Vec2{to, to}, [&object] { return object.Scale(); }, [&object](Vec2 v) { object.SetScale(v); }));
 }
 Tween Tweens::Fade(Element& element, float to, double seconds) {
-    return Play(&element.Owner(), seconds, [&element, from = element.alpha, to](float t) {
-        element.alpha = std::clamp(Lerp(from, to, t), 0.0f, 1.0f);
-    });
+    return Play(&element.Owner(), seconds,
+                FromHereTo(
+                    to, [&element] { return element.alpha; },
+                    [&element](float v) { element.alpha = std::clamp(v, 0.0f, 1.0f); }));
 }
 Tween Tweens::Shift(Element& element, Vec2 to, double seconds) {
     return Play(&element.Owner(), seconds,
-                [&element, from = element.shift, to](float t) { element.shift = Lerp(from, to, t); });
+                FromHereTo(to, [&element] { return element.shift; }, [&element](Vec2 v) { element.shift = v; }));
 }
 Tween Tweens::Punch(Object& object, float by, double seconds) {
     return Play(&object, seconds, [&object, by](float t) { object.SetScale(1 + by * std::sin(t * Pi)); })
@@ -123,45 +189,32 @@ Tween Tweens::Punch(Object& object, float by, double seconds) {
         .Unscaled();
 }
 
-Tween Tweens::Sequence(std::vector<Tween> steps) {
+Tween Tweens::Group(std::vector<Tween> members, bool isSequence) {
     auto state = std::make_shared<TweenState>();
-    for (const Tween& step : steps) {
-        step._state->isStep = true;
-        state->steps.push_back(step._state);
+    state->isSequence = isSequence;
+    for (const Tween& member : members) {
+        if (!member._state) continue;
+        member._state->isMember = true;
+        member._state->group = state;
+        state->isUnscaled |= member._state->isUnscaled;
+        state->members.push_back(member._state);
     }
+    std::erase_if(_running, [](const auto& running) { return running->isMember; });
     return Start(std::move(state));
 }
+Tween Tweens::Sequence(std::vector<Tween> steps) { return Group(std::move(steps), true); }
+Tween Tweens::Together(std::vector<Tween> parts) { return Group(std::move(parts), false); }
 
 void Tweens::Update() {
-    const size_t count = _running.size();
-    for (size_t i = 0; i < count; i++) {
-        const auto state = _running[i];  // what it calls may start and stop others
-        if (!state->isRunning || state->isStep) continue;
-        if (state->hasOwner && !state->owner) {
-            state->isRunning = false;
-            continue;
-        }
+    const auto running = _running;  // what a tween calls may start, join and stop others
+    for (const auto& state : running) {
+        if (!state->IsAlive() || state->isMember) continue;
         try {
-            double delta = state->isUnscaled ? _clock.UnscaledDelta() : _clock.Delta();
-            if (state->steps.empty()) {
-                state->time += delta;
-                if (state->Show(state->time) && state->isRunning) state->Finish();
-                continue;
-            }
-            while (!state->steps.empty() && state->isRunning) {
-                const auto step = state->steps.front();
-                if (step->hasOwner && !step->owner) step->isRunning = false;
-                step->time += step->isUnscaled ? _clock.UnscaledDelta() : delta;
-                if (step->isRunning && !step->Show(step->time)) break;
-                if (step->isRunning) step->Finish();
-                if (!state->steps.empty()) state->steps.erase(state->steps.begin());
-                delta = 0;
-            }
-            if (state->steps.empty() && state->isRunning) state->Finish();
+            state->Seek(state->time + (state->isUnscaled ? _clock.UnscaledDelta() : _clock.Delta()));
         } catch (...) {
             state->isRunning = false;
             LogCurrentError("[Tweens] a tween failed");
         }
     }
-    std::erase_if(_running, [](const auto& state) { return !state->isRunning; });
+    std::erase_if(_running, [](const auto& state) { return !state->IsAlive(); });
 }

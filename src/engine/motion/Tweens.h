@@ -9,7 +9,8 @@ ENUM(Ease, Linear, SineInOut, QuadIn, QuadOut, QuadInOut, CubicIn, CubicOut, Cub
 float EaseAt(Ease ease, float share);
 
 struct TweenState;
-/// A running movement. The handle may be dropped; the tween goes on.
+/// A running movement. The handle may be dropped; the tween goes on. A task may await it: it continues in the frame
+/// after the tween has ended, whatever ended it.
 class Tween {
 public:
     Tween() = default;
@@ -28,14 +29,14 @@ public:
     void Complete();
     /// Stops where it is and calls nothing.
     void Kill();
+    Wait operator co_await() const;
 
 private:
     friend class Tweens;
-    friend class TweenSequence;
     std::shared_ptr<TweenState> _state;
 };
 
-/// Moves things over time. A tween ends with the object that it belongs to.
+/// Moves things over time. A tween begins from where its object is when its turn comes, and ends with the object.
 class Tweens {
 public:
     explicit Tweens(Clock& clock) : _clock(clock) {}
@@ -43,6 +44,8 @@ public:
     /// Calls `apply` in each frame with a share from 0 to 1 that the curve may overshoot.
     Tween Play(Object* owner, double seconds, std::function<void(float)> apply);
     Tween Value(Object* owner, float from, float to, double seconds, std::function<void(float)> apply);
+    Tween Value(Object* owner, Vec2 from, Vec2 to, double seconds, std::function<void(Vec2)> apply);
+    Tween Value(Object* owner, Colour from, Colour to, double seconds, std::function<void(Colour)> apply);
     Tween Move(Object& object, Vec2 to, double seconds);
     Tween Turn(Object& object, float degrees, double seconds);
     Tween Scale(Object& object, float to, double seconds);
@@ -51,14 +54,18 @@ public:
     /// A short growth and back: a counter that has received something.
     Tween Punch(Object& object, float by = 0.14f, double seconds = 0.22);
 
-    /// One after another, from the present tween's end.
+    /// One after another. The whole is a tween too: it can wait, loop, be completed, and stand in another one.
+    /// It is unscaled if a step is.
     Tween Sequence(std::vector<Tween> steps);
+    /// All at once; ends with the longest.
+    Tween Together(std::vector<Tween> parts);
 
     void Update();
     size_t Count() const { return _running.size(); }
 
 private:
     Tween Start(std::shared_ptr<TweenState> state);
+    Tween Group(std::vector<Tween> members, bool isSequence);
     Clock& _clock;
     std::vector<std::shared_ptr<TweenState>> _running;
 };

@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "engine/motion/Animator.h"
+#include "engine/scene/TestGround.h"
+
+namespace {
+/// A world without templates, moved by tenths of a second.
+struct Ground {
+    Clock clock{0};
+    World world;
+    Tweens tweens{clock};
+    Object& thing = world.Root().AddChild("thing");
+    std::string calls;
+    std::function<void()> Says(const char* what) {
+        return [this, what] { calls += what; };
+    }
+    void Pass(double seconds) {
+        for (int i = int(std::lround(seconds * 10)); i--;) {
+            clock.Frame(0.1);
+            TaskLoop::Get().Frame(clock.Delta(), clock.UnscaledDelta());
+            tweens.Update();
+            world.FreeDestroyed();
+        }
+    }
+};
+Task<> Awaits(Tween tween, std::string& calls) {
+    co_await tween;
+    calls += "awaited ";
+}
+}  // namespace
+
+TEST(Tweens, EachStepOfASequenceBeginsWhereTheLastOneEnded) {
+    Ground g;
+    Tween all = g.tweens.Sequence({g.tweens.Move(g.thing, {10, 0}, 1).With(Ease::Linear).Then(g.Says("a")),
+                                   g.tweens.Together({g.tweens.Move(g.thing, {0, 0}, 1).With(Ease::Linear),
+                                                      g.tweens.Turn(g.thing, 90, 0.5).After(0.5).Then(g.Says("b"))})});
+    all.Then(g.Says("end"));
+    g.Pass(0.5);
+    EXPECT_NEAR(g.thing.Position().x, 5, 1e-3);
+    g.Pass(1);
+    EXPECT_NEAR(g.thing.Position().x, 5, 1e-3);
+    EXPECT_EQ(g.calls, "a");
+    EXPECT_FLOAT_EQ(g.thing.Rotation(), 0);
+    g.Pass(0.6);
+    EXPECT_EQ(g.thing.Position(), Vec2());
+    EXPECT_FLOAT_EQ(g.thing.Rotation(), 90);
+    EXPECT_EQ(g.calls, "abend");
+    EXPECT_EQ(g.tweens.Count(), 0u);
+}
+
+TEST(Tweens, LoopsTurnBackAlsoAsGroups) {
+    Ground g;
+    g.tweens
+        .Sequence({g.tweens.Move(g.thing, {10, 0}, 1).With(Ease::Linear),
+                   g.tweens.Move(g.thing, {10, 10}, 1).With(Ease::Linear)})
+        .Loop(-1, true);
+    const auto at = [&](double x, double y) {
+        EXPECT_NEAR(g.thing.Position().x, x, 1e-3);
+        EXPECT_NEAR(g.thing.Position().y, y, 1e-3);
+    };
+    g.Pass(1.5), at(10, 5);
+    g.Pass(1), at(10, 5);
+    g.Pass(1), at(5, 0);
+    g.Pass(1), at(5, 0);
+
+    Object& other = g.world.Root().AddChild();
+    g.tweens.Move(other, {8, 0}, 1).With(Ease::Linear).Loop(2);
+    g.Pass(1.5);
+    EXPECT_NEAR(other.Position().x, 4, 1e-3);
+    g.Pass(0.6);
+    EXPECT_EQ(other.Position().x, 8);
+}
+
+TEST(Tweens, CompleteCallsAndKillDoesNot) {
+    Ground g;
+    const Tween moved = g.tweens.Move(g.thing, {4, 0}, 9);
+    Tween all = g.tweens.Sequence({moved, g.tweens.Scale(g.thing, 3, 9).Loop(-1, true).Then(g.Says("step "))});
+    all.Then(g.Says("all "));
+    const Task<> waits = Awaits(all, g.calls);
+    g.Pass(1);
+    all.Complete();
+    EXPECT_EQ(g.thing.Position(), (Vec2{4, 0}));
+    EXPECT_EQ(g.thing.Scale(), (Vec2{3, 3}));
+    EXPECT_EQ(g.calls, "step all ");
+    EXPECT_FALSE(moved.IsRunning());
+    g.Pass(0.1);
+    EXPECT_EQ(g.calls, "step all awaited ");
+
+    Tween killed = g.tweens.Move(g.thing, {0, 0}, 1).Then(g.Says("never"));
+    g.Pass(0.5);
+    const Vec2 there = g.thing.Position();
+    killed.Kill();
+    killed.Complete();
+    g.Pass(1);
+    EXPECT_EQ(g.thing.Position(), there);
+    EXPECT_EQ(g.calls, "step all awaited ");
+}
+
+TEST(Tweens, EndWithTheirObjectAndStandStillWithTheGame) {
+    Ground g;
+    Object& dying = g.world.Root().AddChild();
+    Tween gone = g.tweens.Move(dying, {5, 0}, 1).Then(g.Says("never"));
+    Tween scaled = g.tweens.Move(g.thing, {5, 0}, 1);
+    Tween unscaled = g.tweens
+                         .Value(nullptr, Colour::Hex(0), Colour::Hex(0xFFFFFF), 1,
+                                [&](Colour colour) { g.calls = ToText(colour.r, 0); })
+                         .Unscaled();
+    g.Pass(0.1);
+    dying.Destroy();
+    EXPECT_FALSE(gone.IsRunning());
+    gone.Complete();  // must not touch what is no longer there
+    g.clock.SetTimeScale(0);
+    const Vec2 there = g.thing.Position();
+    g.Pass(2);
+    EXPECT_EQ(g.thing.Position(), there);
+    EXPECT_TRUE(scaled.IsRunning());
+    EXPECT_FALSE(unscaled.IsRunning());
+    EXPECT_EQ(g.calls, "1");
+}
+
+TEST(Tweens, CurvesBeginAtZeroAndEndAtOne) {
+    for (const Ease ease : ValuesOf<Ease>()) {
+        EXPECT_NEAR(EaseAt(ease, 0), 0, 1e-5) << NameOf(ease);
+        EXPECT_NEAR(EaseAt(ease, 1), 1, 1e-5) << NameOf(ease);
+    }
+    EXPECT_GT(EaseAt(Ease::BackOut, 0.7f), 1);
+}
+
+TEST(Animator, PlaysStatesOnNamedChildrenAndTellsTheirEnd) {
+    TestGround ground({{"Door.xml", R"(<object><animator animations="Door"/><object name="leaf"/></object>)"}});
+    Files::Write(ground.folder + "/animations/Door.json", R"({"States": {
+        "Open": {"Length": 0.5, "Tracks": [{"Target": "leaf", "Value": "Rotation", "Ease": "Linear",
+                                            "Keys": ["0,0", "0.5,90"]}]},
+        "Swing": {"Length": 1, "Loop": true, "Unscaled": false,
+                  "Tracks": [{"Value": "PositionX", "Keys": ["0,0", "1,10"]}]}}})");
+    Object& door = ground.Make("Door");
+    auto& animator = *door.Get<Animator>();
+    std::string ended;
+    const auto heard = animator.ended.Subscribe([&](const std::string& state) {
+        ended += state + " ";
+        if (state == "Open") animator.Play("Swing");
+    });
+    EXPECT_EQ(animator.LengthOf("Open"), 0.5);
+    animator.Play("Open");
+    ground.Frames(15);
+    EXPECT_NEAR(door.Find("leaf")->Rotation(), 45, 0.1);
+    ground.Frames(16);
+    EXPECT_EQ(ended, "Open ");
+    EXPECT_FLOAT_EQ(door.Find("leaf")->Rotation(), 90);
+    ground.Frames(100);
+    EXPECT_TRUE(animator.IsPlaying());
+
+    LogRecord log;
+    animator.Play("Shut");
+    EXPECT_EQ(ended, "Open Shut ");
+    EXPECT_TRUE(log.Contains("has no state \"Shut\""));
+}
+
+TEST(Animator, EveryAnimationOfTheGameCanBeRead) {
+    for (const std::string& file : Files::List(Assets::Path("animations"), ".json"))
+        EXPECT_NO_THROW(AnimationSet::Load(file.substr(0, file.size() - 5))) << file;
+}
