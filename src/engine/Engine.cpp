@@ -36,6 +36,9 @@ Engine::Engine(EngineOptions given)
     project->BindInstance(preferences);
     project->BindInstance(device);
     project->BindInstance(scenes);
+    probes.Add("sound", [this](std::string_view name) {  // "sound.music", "sound.CardPop"
+        return name == "music" ? Json(sound.Music()) : Json(sound.CountOf(name));
+    });
 }
 
 Engine::~Engine() {
@@ -71,6 +74,7 @@ void Engine::Frame(double seconds) {
     project->LateTick();
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().LateTick();
     world.LateUpdate();
+    sound.Update(clock.UnscaledDelta());
     TaskLoop::Get().EndFrame();
     world.FreeDestroyed();
 }

@@ -6,19 +6,53 @@
 #include "engine/core/Files.h"
 
 namespace {
-constexpr int Channels = 32, Heights = 5;
+constexpr int Channels = 32, LoopChannels = 4, Heights = 5, Recorded = 2, Effects = 1;
+constexpr double ReturnSeconds = 0.5;
+
+/// A value on its way.
+struct Fade {
+    float now = 0, to = 0;
+    double perSecond = 0;
+    void Towards(float target, double seconds) {
+        to = target;
+        perSecond = 1 / std::max(seconds, 1e-3);
+        if (seconds <= 0) now = target;
+    }
+    void Pass(double seconds) {
+        const float step = float(seconds * perSecond);
+        now = now < to ? std::min(to, now + step) : std::max(to, now - step);
+    }
+};
+
+std::string NameOfFile(const std::string& file) {
+    return file.ends_with(".ogg") ? file.substr(0, file.size() - 4) : file;
 }
+std::string PathOf(const std::string& name) { return Assets::Path("sounds/" + name + ".ogg"); }
+int ForMixer(float volume) { return int(std::lround(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME)); }
+}  // namespace
 
 struct Sound::State {
     struct Clip {
         Mix_Chunk* heights[Heights]{};
-        std::vector<std::vector<uint8_t>> samples;
+        std::vector<std::vector<uint8_t>> samples;  // of the heights that we made
+    };
+    struct Loop {
+        int id, channel;
+        float volume;
+        Fade level;
     };
     bool isOpen = false;
     std::unordered_map<std::string, Clip> clips;
-    std::string music;
+    std::unordered_map<std::string, int> counts;
+    std::vector<Loop> loops;
+    int lastLoop = 0;
+    float effects = 1, music = 1;
+
+    std::string wanted, current;  // files; the current one may be on its way out
+    float wantedVolume = 1, currentVolume = 1;
+    double fadeIn = 0;
     Mix_Music* playing = nullptr;
-    float effects = 1, musicVolume = 1, musicOwn = 1;
+    Fade level, share{1, 1, 0}, back{1, 1, 0};
 
     /// The same sound, so many percent higher or lower: the mixer knows no pitch.
     static Mix_Chunk* Resample(const Mix_Chunk& from, double speed, std::vector<uint8_t>& samples) {
@@ -36,39 +70,76 @@ struct Sound::State {
         }
         return Mix_QuickLoad_RAW(samples.data(), uint32_t(samples.size()));
     }
-    Clip* Load(const std::string& file, float pitchPercent) {
-        const auto [found, isNew] = clips.emplace(file, Clip{});
+
+    /// Null if there is no such file, which is told once.
+    Clip* Load(const std::string& name, float pitchPercent) {
+        const auto [found, isNew] = clips.try_emplace(name);
         Clip& clip = found->second;
-        if (isNew) {
-            clip.heights[2] = Mix_LoadWAV(Assets::Path("sounds/" + file + ".ogg").c_str());
-            if (!clip.heights[2]) Log::Warning(Format("[Sound] {0}: {1}", {file, Mix_GetError()}));
-            if (clip.heights[2] && pitchPercent > 0 && clip.heights[2]->alen >= 8) {
-                clip.samples.resize(Heights);
-                for (int i = 0; i < Heights; i++)
-                    if (i != 2)
-                        clip.heights[i] = Resample(*clip.heights[2], 1 + double(pitchPercent) / 100 * (i - 2) / 2,
-                                                   clip.samples[size_t(i)]);
-            }
+        if (isNew && isOpen) clip.heights[Recorded] = Mix_LoadWAV(PathOf(name).c_str());
+        if (isNew && (isOpen ? !clip.heights[Recorded] : !Files::Exists(PathOf(name))))
+            Log::Warning(Format("[Sound] {0} cannot be played: {1}", {name, isOpen ? Mix_GetError() : "no such file"}));
+        const Mix_Chunk* recorded = clip.heights[Recorded];
+        if (recorded && pitchPercent > 0 && clip.samples.empty() && recorded->alen >= 8) {
+            clip.samples.resize(Heights);
+            for (int i = 0; i < Heights; i++)
+                if (i != Recorded)
+                    clip.heights[i] = Resample(*recorded, 1 + double(pitchPercent) / 100 * (i - Recorded) / Recorded,
+                                               clip.samples[size_t(i)]);
         }
-        return clip.heights[2] ? &clip : nullptr;
+        return recorded ? &clip : nullptr;
+    }
+
+    float MusicLevel() const { return level.now * currentVolume * music * share.now * back.now; }
+    void ApplyMusic() const {
+        if (playing) Mix_VolumeMusic(ForMixer(MusicLevel()));
+    }
+    void EndMusic() {
+        if (!playing) return;
+        Mix_HaltMusic();
+        Mix_FreeMusic(std::exchange(playing, nullptr));
+    }
+    void BeginWanted() {
+        EndMusic();
+        current = wanted;
+        currentVolume = wantedVolume;
+        level.now = 0;
+        level.Towards(current.empty() ? 0 : 1, fadeIn);
+        if (current.empty() || !isOpen) return;
+        playing = Mix_LoadMUS(PathOf(current).c_str());
+        if (!playing) return Log::Warning(Format("[Sound] {0} cannot be played: {1}", {current, Mix_GetError()}));
+        ApplyMusic();
+        Mix_PlayMusic(playing, -1);
+    }
+    void Count(const std::string& name) {
+        counts[name]++;
+        const size_t end = name.size();
+        if (end > 2 && name[end - 2] == '_' && name[end - 1] >= '1' && name[end - 1] <= '9')
+            counts[name.substr(0, end - 2)]++;
     }
 };
 
 Sound::Sound(bool isSilent) : _state(std::make_unique<State>()) {
     if (isSilent) return;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) || Mix_OpenAudio(48000, AUDIO_S16SYS, 2, 1024)) {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         Log::Info(Format("[Sound] no sound: {0}", {SDL_GetError()}));
         return;
     }
+    // exactly this shape: the samples are read when they are resampled
+    if (Mix_OpenAudioDevice(48000, AUDIO_S16SYS, 2, 1024, nullptr, 0) != 0) {
+        Log::Info(Format("[Sound] no sound: {0}", {Mix_GetError()}));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return;
+    }
     Mix_AllocateChannels(Channels);
+    Mix_ReserveChannels(LoopChannels);
+    Mix_GroupChannels(LoopChannels, Channels - 1, Effects);
     _state->isOpen = true;
 }
 
 Sound::~Sound() {
     if (!_state->isOpen) return;
     Mix_HaltChannel(-1);
-    Mix_HaltMusic();
-    if (_state->playing) Mix_FreeMusic(_state->playing);
+    _state->EndMusic();
     for (auto& [name, clip] : _state->clips)
         for (Mix_Chunk* chunk : clip.heights)
             if (chunk) Mix_FreeChunk(chunk);
@@ -77,44 +148,104 @@ Sound::~Sound() {
 }
 
 void Sound::Play(const std::string& file, float volume, float pitchPercent, int pitch) {
-    played.Raise(file);
-    if (!_state->isOpen || _state->effects <= 0) return;
-    State::Clip* clip = _state->Load(file, pitchPercent);
-    if (!clip) return;
-    Mix_Chunk* chunk = clip->heights[std::clamp(pitch, 0, Heights - 1)];
-    const int channel = Mix_PlayChannel(-1, chunk ? chunk : clip->heights[2], 0);
-    if (channel >= 0) Mix_Volume(channel, int(std::clamp(volume * _state->effects, 0.0f, 1.0f) * MIX_MAX_VOLUME));
+    const std::string name = NameOfFile(file);
+    _state->Count(name);
+    const State::Clip* clip = _state->Load(name, pitchPercent);
+    if (clip && _state->effects > 0) {
+        Mix_Chunk* chunk = clip->heights[std::clamp(pitch, 0, Heights - 1)];
+        if (!chunk) chunk = clip->heights[Recorded];
+        int channel = Mix_GroupAvailable(Effects);
+        if (channel < 0) channel = Mix_GroupOldest(Effects);
+        if (channel >= 0) {
+            Mix_HaltChannel(channel);
+            Mix_Volume(channel, ForMixer(volume * _state->effects));
+            Mix_PlayChannel(channel, chunk, 0);
+        }
+    }
+    played.Raise(name);
+}
+
+int Sound::PlayLoop(const std::string& file, float volume, double fadeSeconds) {
+    const std::string name = NameOfFile(file);
+    _state->Count(name);
+    State::Loop loop{++_state->lastLoop, -1, volume, {}};
+    loop.level.Towards(1, fadeSeconds);
+    if (const State::Clip* clip = _state->Load(name, 0)) {
+        for (int i = 0; i < LoopChannels && loop.channel < 0; i++)
+            if (!Mix_Playing(i)) loop.channel = i;
+        if (loop.channel >= 0) {
+            Mix_Volume(loop.channel, ForMixer(loop.level.now * volume * _state->effects));
+            Mix_PlayChannel(loop.channel, clip->heights[Recorded], -1);
+        }
+    }
+    _state->loops.push_back(loop);
+    played.Raise(name);
+    return loop.id;
+}
+
+void Sound::StopLoop(int id, double fadeSeconds) {
+    for (State::Loop& loop : _state->loops)
+        if (loop.id == id) loop.level.Towards(0, fadeSeconds);
 }
 
 void Sound::PlayMusic(const std::string& file, float volume, double fadeSeconds) {
-    if (file == _state->music) return;
-    _state->music = file;
-    _state->musicOwn = volume;
-    if (!_state->isOpen) return;
-    if (_state->playing) Mix_HaltMusic(), Mix_FreeMusic(_state->playing);
-    _state->playing = Mix_LoadMUS(Assets::Path("sounds/" + file + ".ogg").c_str());
-    if (!_state->playing) return Log::Warning(Format("[Sound] {0}: {1}", {file, Mix_GetError()}));
-    SetVolume(SoundGroup::Music, _state->musicVolume);
-    Mix_FadeInMusic(_state->playing, -1, int(fadeSeconds * 1000));
+    State& s = *_state;
+    const std::string name = NameOfFile(file);
+    s.wantedVolume = volume;
+    s.fadeIn = fadeSeconds;
+    if (name == s.wanted && name == s.current) return;
+    const bool isLeaving = s.wanted != s.current;
+    s.wanted = name;
+    if (name == s.current)
+        s.level.Towards(1, fadeSeconds);  // it was on its way out
+    else if (s.current.empty() || s.level.now <= 0)
+        s.BeginWanted();
+    else if (!isLeaving)
+        s.level.Towards(0, fadeSeconds);
 }
 
 void Sound::StopMusic(double fadeSeconds) {
-    _state->music.clear();
-    if (_state->isOpen) Mix_FadeOutMusic(int(fadeSeconds * 1000));
+    _state->wanted.clear();
+    _state->level.Towards(0, fadeSeconds);
 }
 
-const std::string& Sound::Music() const { return _state->music; }
+const std::string& Sound::Music() const { return _state->wanted; }
+void Sound::DimMusic(float share, double fadeSeconds) { _state->share.Towards(share, fadeSeconds); }
+float Sound::MusicLevel() const { return _state->MusicLevel(); }
 
 void Sound::SetVolume(SoundGroup group, float volume) {
-    (group == SoundGroup::Music ? _state->musicVolume : _state->effects) = std::clamp(volume, 0.0f, 1.0f);
-    if (_state->isOpen && group == SoundGroup::Music)
-        Mix_VolumeMusic(int(std::clamp(_state->musicVolume * _state->musicOwn, 0.0f, 1.0f) * MIX_MAX_VOLUME));
+    (group == SoundGroup::Music ? _state->music : _state->effects) = std::clamp(volume, 0.0f, 1.0f);
+    _state->ApplyMusic();
 }
 
 void Sound::SetPaused(bool paused) {
+    _state->back.now = paused ? 0 : _state->back.now;
+    _state->back.Towards(paused ? 0 : 1, ReturnSeconds);
     if (!_state->isOpen) return;
     if (paused)
         Mix_Pause(-1), Mix_PauseMusic();
     else
         Mix_Resume(-1), Mix_ResumeMusic();
+}
+
+void Sound::Update(double seconds) {
+    State& s = *_state;
+    const float before = s.MusicLevel();
+    s.level.Pass(seconds);
+    s.share.Pass(seconds);
+    s.back.Pass(seconds);
+    if (s.current != s.wanted && s.level.now <= 0) s.BeginWanted();
+    if (s.MusicLevel() != before) s.ApplyMusic();
+    for (State::Loop& loop : s.loops) {
+        loop.level.Pass(seconds);
+        if (loop.channel < 0) continue;
+        Mix_Volume(loop.channel, ForMixer(loop.level.now * loop.volume * s.effects));
+        if (loop.level.now <= 0 && loop.level.to <= 0) Mix_HaltChannel(loop.channel);
+    }
+    std::erase_if(s.loops, [](const State::Loop& loop) { return loop.level.now <= 0 && loop.level.to <= 0; });
+}
+
+int Sound::CountOf(std::string_view name) const {
+    const auto found = _state->counts.find(std::string(name));
+    return found == _state->counts.end() ? 0 : found->second;
 }

@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Files.h"
+#include "engine/sound/Sound.h"
+
+TEST(Sound, MusicFadesOutBeforeTheNextComesIn) {
+    Sound sound(true);
+    sound.PlayMusic("MusicMenu", 1, 1);
+    sound.Update(0.5);
+    EXPECT_FLOAT_EQ(sound.MusicLevel(), 0.5f);
+    sound.Update(0.5);
+    sound.StopMusic(0.4);
+    sound.PlayMusic("MusicFight.ogg", 0.8f, 0.2);
+    EXPECT_EQ(sound.Music(), "MusicFight");
+    sound.Update(0.2);
+    EXPECT_FLOAT_EQ(sound.MusicLevel(), 0.5f) << "the old one leaves at its own pace";
+    sound.Update(0.2);
+    sound.Update(0.2);
+    EXPECT_FLOAT_EQ(sound.MusicLevel(), 0.8f);
+
+    sound.DimMusic(0.5f, 0);
+    sound.SetVolume(SoundGroup::Music, 0.5f);
+    EXPECT_FLOAT_EQ(sound.MusicLevel(), 0.2f);
+    sound.SetPaused(true);
+    EXPECT_EQ(sound.MusicLevel(), 0);
+    sound.SetPaused(false);
+    sound.Update(0.5);
+    EXPECT_FLOAT_EQ(sound.MusicLevel(), 0.2f);
+}
+
+/// Every file of the game goes through the mixer, on a device that nobody hears.
+TEST(Sound, EveryFileCanBePlayed) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    LogRecord log;
+    {
+        Sound sound(false);
+        std::string last;
+        const auto heard = sound.played.Subscribe([&](const std::string& name) { last = name; });
+        const auto files = Files::List(Assets::Path("sounds"), ".ogg");
+        ASSERT_GT(files.size(), 80u);
+        for (const std::string& file : files) {
+            if (file.starts_with("Music")) {
+                sound.PlayMusic(file, 1, 0);
+                sound.Update(0.01);
+                continue;
+            }
+            sound.Play(file);
+            sound.Play(file, 1, 5, 4);
+            EXPECT_EQ(last + ".ogg", file);
+        }
+        EXPECT_EQ(sound.CountOf("CardPop"), 8);
+        const int loop = sound.PlayLoop("ShotLaser_1");
+        sound.Update(0.1);
+        sound.StopLoop(loop, 0);
+        sound.Update(0.1);
+        EXPECT_EQ(log.Text(), "");
+        sound.Play("NoSuchSound");
+        sound.Play("NoSuchSound");
+        EXPECT_EQ(log.Count(), 1u);
+    }
+    unsetenv("SDL_AUDIODRIVER");
+}
