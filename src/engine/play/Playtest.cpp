@@ -59,8 +59,8 @@ bool Holds(const Json& left, std::string_view relation, const std::string& right
         return left.AsText().find(right) != std::string::npos;
     }
     const auto number = ParseDouble(right);
-    if (number && left.IsNumber()) {
-        const double a = left.AsDouble(), b = *number;
+    if (number && (left.IsNumber() || left.IsList())) {  // a list counts what is in it
+        const double a = left.IsList() ? double(left.Size()) : left.AsDouble(), b = *number;
         const bool isSame = a == b || std::abs(a - b) <= 1e-9 * std::max(std::abs(a), std::abs(b));
         if (relation == "==") return isSame;
         if (relation == "!=") return !isSame;

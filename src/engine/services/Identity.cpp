@@ -1,5 +1,7 @@
 #include "engine/services/Identity.h"
 
+#include <random>
+
 #include "engine/services/SystemDialogs.h"
 
 LocalIdentity::LocalIdentity(ServiceControl& control, Random& random)
@@ -19,40 +21,54 @@ std::optional<IdentityUser> LocalIdentity::CurrentUser() const {
 
 void LocalIdentity::SetCurrent(const std::string& id) {
     _current = id;
-    _device.Change([&](Json& device) { device.Set("Current", id); });
+    _device.ChangeForGood([&](Json& device) { device.Set("Current", id); });
 }
 
-Task<IdentityResult> LocalIdentity::SignInUnnamed() {
+std::string LocalIdentity::NewId() {
+    std::random_device dice;  // whoever can guess an id can open the account
+    std::string id;
+    for (int i = 0; i < 28; i++) {
+        const int letter = _control.IsPlaytest() ? _random.Range(0, 52) : int(dice() % 52);
+        id += char(letter < 26 ? 'a' + letter : 'A' + letter - 26);
+    }
+    return id;
+}
+
+/// The way to the service, and what a playtest wants of it.
+Task<IdentityResult> LocalIdentity::Reach() {
+    std::string words;
     try {
-        co_await _control.Travel("identity");
+        words = co_await _control.Travel("identity");
     } catch (const ServiceError&) {
         co_return IdentityResult::Failed;
     }
+    co_return words == "cancel" ? IdentityResult::Cancelled
+    : words == "taken"          ? IdentityResult::AlreadyTaken
+    : words.empty()             ? IdentityResult::Ok
+                                : IdentityResult::Failed;
+}
+
+Task<IdentityResult> LocalIdentity::SignInUnnamed() {
+    const IdentityResult reached = co_await Reach();
+    if (reached != IdentityResult::Ok) co_return reached;
     if (!_current.empty() && _users.Read().Find(_current)) co_return IdentityResult::Ok;
-    std::string id;
-    for (int i = 0; i < 28; i++) {
-        const int letter = _random.Range(0, 52);
-        id += char(letter < 26 ? 'a' + letter : 'A' + letter - 26);
-    }
+    const std::string id = NewId();
     _users.Change([&](Json& users) { users.Set(id, Json::MakeObject({{"Providers", Json::MakeObject()}})); });
     SetCurrent(id);
     co_return IdentityResult::Ok;
 }
 
 Task<IdentityResult> LocalIdentity::Link(std::string provider, std::string code) {
-    std::string word;
-    try {
-        word = co_await _control.Travel("identity");
-    } catch (const ServiceError&) {
-        co_return IdentityResult::Failed;
-    }
-    if (word == "cancel") co_return IdentityResult::Cancelled;
-    IdentityResult result = word == "taken" ? IdentityResult::AlreadyTaken : IdentityResult::Ok;
+    const std::string id = _current;
+    IdentityResult result = co_await Reach();
+    if (result != IdentityResult::Ok && result != IdentityResult::AlreadyTaken) co_return result;
     _users.Change([&](Json& users) {
+        if (result == IdentityResult::AlreadyTaken)
+            users.Set(NewId(), Json::MakeObject({{"Providers", Json::MakeObject({{provider, code}})}}));
         for (const JsonMember& user : users.Members())
-            if (user.key != _current && user.value["Providers"][provider].AsText() == code)
+            if (user.key != id && user.value["Providers"][provider].AsText() == code)
                 result = IdentityResult::AlreadyTaken;
-        Json* own = users.Find(_current);
+        Json* own = users.Find(id);
         if (!own) result = IdentityResult::Failed;
         if (result == IdentityResult::Ok) own->Find("Providers")->Set(provider, code);
     });
@@ -60,26 +76,24 @@ Task<IdentityResult> LocalIdentity::Link(std::string provider, std::string code)
 }
 
 Task<IdentityResult> LocalIdentity::Unlink(std::string provider) {
-    try {
-        co_await _control.Travel("identity");
-    } catch (const ServiceError&) {
-        co_return IdentityResult::Failed;
-    }
+    const std::string id = _current;
+    const IdentityResult reached = co_await Reach();
+    if (reached != IdentityResult::Ok) co_return reached;
+    bool isKnown = false;
     _users.Change([&](Json& users) {
-        if (Json* own = users.Find(_current)) own->Find("Providers")->Remove(provider);
+        Json* own = users.Find(id);
+        isKnown = own != nullptr;
+        if (own) own->Find("Providers")->Remove(provider);
     });
-    co_return IdentityResult::Ok;
+    co_return isKnown ? IdentityResult::Ok : IdentityResult::Failed;
 }
 
 Task<IdentityResult> LocalIdentity::SignInWithCode(std::string provider, std::string code) {
-    try {
-        co_await _control.Travel("identity");
-    } catch (const ServiceError&) {
-        co_return IdentityResult::Failed;
-    }
+    const IdentityResult reached = co_await Reach();
+    if (reached != IdentityResult::Ok) co_return reached;
     const Json users = _users.Read();
     for (const JsonMember& user : users.Members())
-        if (user.value["Providers"][provider].AsText() == code) {
+        if (!code.empty() && user.value["Providers"][provider].AsText() == code) {
             SetCurrent(user.key);
             co_return IdentityResult::Ok;
         }
@@ -87,13 +101,13 @@ Task<IdentityResult> LocalIdentity::SignInWithCode(std::string provider, std::st
 }
 
 Task<IdentityResult> LocalIdentity::Delete() {
-    try {
-        co_await _control.Travel("identity");
-    } catch (const ServiceError&) {
-        co_return IdentityResult::Failed;
-    }
-    _users.Change([&](Json& users) { users.Remove(_current); });
-    SetCurrent("");
+    const std::string id = _current;  // the game may sign out before the answer
+    const IdentityResult reached = co_await Reach();
+    if (reached != IdentityResult::Ok) co_return reached;
+    if (id.empty()) co_return IdentityResult::Failed;
+    _users.ChangeForGood([&](Json& users) { users.Remove(id); });
+    if (_current == id) SetCurrent("");
+    _control.userDeleted.Raise(id);
     co_return IdentityResult::Ok;
 }
 
@@ -110,13 +124,15 @@ Task<std::optional<std::string>> LocalGamesPlatform::SignIn(bool isSilent) {
         co_await NextFrame();  // needs no network, or the game would unlink
         co_return known.empty() ? std::nullopt : std::optional(known);
     }
-    std::string word;
-    try {
-        word = co_await _control.Travel("platform");
-    } catch (const ServiceError&) {
+    const std::string words = _control.NextWords("identity");
+    if (_control.IsOffline() || words == "refuse" || words == "cancel" || words == "fail") {
+        try {
+            co_await _control.Travel("identity");
+        } catch (const ServiceError&) {
+            // the same for the player: he is not signed in
+        }
         co_return std::nullopt;
     }
-    if (word == "refuse") co_return std::nullopt;
     const int choice = co_await _dialogs.Ask("SERVICE_IDENTITY_ASK", {"SERVICE_YES", "SERVICE_NO"});
     if (choice != 0) co_return std::nullopt;
     const std::vector<std::string> names{"Wren", "Tern", "Kite", "Lark"};

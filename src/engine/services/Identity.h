@@ -33,6 +33,7 @@ public:
     virtual void Forget() = 0;
 };
 
+/// A playtest may say "service identity next refuse", or cancel, or taken: the name then belongs to somebody else.
 class LocalIdentity final : public IIdentityClient {
 public:
     LocalIdentity(ServiceControl& control, Random& random);
@@ -45,6 +46,8 @@ public:
     void SignOut() override;
 
 private:
+    Task<IdentityResult> Reach();
+    std::string NewId();
     void SetCurrent(const std::string& id);
     ServiceControl& _control;
     Random& _random;

@@ -2,18 +2,27 @@
 
 #include "engine/services/SystemDialogs.h"
 
+namespace {
+constexpr int MostEvents = 10'000, TrimEvery = 1000;
+constexpr size_t MostErrors = 20, MostLines = 50;
+}  // namespace
+
 void LocalReports::Record(std::string_view event, Json parameters) {
     if (!_hasConsent) return;
     _counts[std::string(event)]++;
-    Json line = Json::MakeObject(
+    const Json line = Json::MakeObject(
         {{"Time", _control.GetClock().UtcSeconds()}, {"Event", event}, {"Parameters", std::move(parameters)}});
     try {
-        if (_written++ % 1000 == 0) {  // keeps the file to its last 10,000 lines
+        if (_written++ % TrimEvery == 0) {
             const std::string text = Files::Read(_file).value_or("");
-            const auto lines = std::count(text.begin(), text.end(), '\n');
-            size_t from = 0;
-            for (auto i = lines; i > 9000; i--) from = text.find('\n', from) + 1;
-            Files::Write(_file, std::string_view(text).substr(from));
+            auto tooMany = std::count(text.begin(), text.end(), '\n') - (MostEvents - TrimEvery);
+            if (tooMany > 0) {
+                size_t from = 0;
+                while (tooMany--) from = text.find('\n', from) + 1;
+                Files::Write(_file, std::string_view(text).substr(from));
+            } else if (text.empty()) {
+                Files::MakeFolder(_control.DeviceFolder());
+            }
         }
         Files::Append(_file, line.Dump() + "\n");
     } catch (...) {
@@ -23,10 +32,34 @@ void LocalReports::Record(std::string_view event, Json parameters) {
 
 void LocalReports::Line(std::string_view text) {
     _lines.emplace_back(text.substr(0, 500));
-    if (_lines.size() > 50) _lines.erase(_lines.begin());
+    if (_lines.size() > MostLines) _lines.erase(_lines.begin());
 }
 
-void LocalReports::RecordError(std::string_view message) { _errors.emplace_back(message); }
+void LocalReports::RecordError(std::string_view message) {
+    // an error that comes back in every frame is one error
+    if (_errors.size() >= MostErrors || std::find(_errors.begin(), _errors.end(), message) != _errors.end()) return;
+    _errors.emplace_back(message);
+    if (!_hasConsent) return;
+    std::string text = std::string(message) + "\n\nBefore it:\n";
+    for (const std::string& line : _lines) text += line + "\n";
+    try {
+        Files::Write(Format("{0}{1}-{2}.txt", {_crashes, _control.GetClock().UtcMilliseconds(), int(_errors.size())}),
+                     text);
+        const auto files = Files::List(_crashes, ".txt");  // by time
+        for (size_t i = 0; i + MostErrors < files.size(); i++) Files::Remove(_crashes + files[i]);
+    } catch (...) {
+        LogCurrentError("[Crashes] not recorded");
+    }
+}
+
+void LocalReports::ReportPurchase(const PurchaseReport& purchase) {
+    _counts[purchase.Name.empty() ? "attribution_purchase" : purchase.Name]++;
+}
+
+Task<bool> LocalReports::Start() {
+    co_await NextFrame();
+    co_return _isSocialStarted = true;
+}
 
 LocalNotices::LocalNotices(ServiceControl& control, SystemDialogs& dialogs, std::string openedBy)
     : _dialogs(dialogs), _file(control.DeviceFolder() + "/notices.json"), _openedBy(std::move(openedBy)) {}

@@ -14,30 +14,75 @@ public:
 class ICrashReporter {
 public:
     virtual ~ICrashReporter() = default;
+    /// Something that happened before an error, to be sent with it.
     virtual void Line(std::string_view text) = 0;
     virtual void RecordError(std::string_view message) = 0;
 };
 
-/// Local: the last 10,000 events in device/events.jsonl, and how often each was recorded in this run.
-class LocalReports final : public IAnalyticsClient, public ICrashReporter {
+struct PurchaseReport {
+    std::string Name;  // empty: a usual purchase; else an event of that name
+    std::string Product, Currency;
+    double Price = 0;
+    bool IsRestored = false;
+};
+struct AdRevenueReport {
+    std::string Platform, Currency, AdUnit, Placement;
+    double Revenue = 0;
+};
+/// Which advertisement brought this player, and what he has been worth.
+class IAttributionClient {
+public:
+    virtual ~IAttributionClient() = default;
+    virtual void ReportPurchase(const PurchaseReport& purchase) = 0;
+    virtual void ReportAdRevenue(const AdRevenueReport& revenue) = 0;
+};
+
+/// A social network's own part in the game.
+class ISocialClient {
+public:
+    virtual ~ISocialClient() = default;
+    virtual bool IsStarted() const = 0;
+    /// False if it could not be started.
+    virtual Task<bool> Start() = 0;
+    virtual void ReportActivation() = 0;
+    /// False while it covers the game.
+    Subject<bool> gameShown;
+};
+
+/// Nothing leaves the machine, and before the player has agreed nothing is kept. Events go to device/events.jsonl, the
+/// last 10,000; errors to device/crashes/, each once in a run. Purchases, ads and social links are only counted:
+/// "attribution_purchase" (or the event's own name), "attribution_ad", "social_activation".
+class LocalReports final : public IAnalyticsClient,
+                           public ICrashReporter,
+                           public IAttributionClient,
+                           public ISocialClient {
 public:
     explicit LocalReports(ServiceControl& control)
-        : _file(control.DeviceFolder() + "/events.jsonl"), _control(control) {}
+        : _file(control.DeviceFolder() + "/events.jsonl"),
+          _crashes(control.DeviceFolder() + "/crashes/"),
+          _control(control) {}
     void SetConsent(bool given) override { _hasConsent = given; }
     void SetUserId(std::string_view) override {}
     void Record(std::string_view event, Json parameters) override;
     void Line(std::string_view text) override;
     void RecordError(std::string_view message) override;
+    void ReportPurchase(const PurchaseReport& purchase) override;
+    void ReportAdRevenue(const AdRevenueReport&) override { _counts["attribution_ad"]++; }
+    bool IsStarted() const override { return _isSocialStarted; }
+    Task<bool> Start() override;
+    void ReportActivation() override { _counts["social_activation"]++; }
+
+    /// In this run.
     int CountOf(std::string_view event) const { return _counts.Get(event); }
     const std::vector<std::string>& Errors() const { return _errors; }
 
 private:
-    std::string _file;
+    std::string _file, _crashes;
     ServiceControl& _control;
     OrderedMap<std::string, int> _counts;
     std::vector<std::string> _lines, _errors;
     int _written = 0;
-    bool _hasConsent = false;
+    bool _hasConsent = false, _isSocialStarted = false;
 };
 
 /// A reminder that the machine shows while the game is closed.

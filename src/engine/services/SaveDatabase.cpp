@@ -2,12 +2,22 @@
 
 #include <cstdio>
 
+LocalSaveDatabase::LocalSaveDatabase(ServiceControl& control, Random& random)
+    : _control(control),
+      _random(random),
+      _deletion(control.userDeleted.Subscribe([this](const std::string& user) { FileOf(user).Delete(); })) {}
+
+/// A key of the game never becomes a path.
+ServiceFile LocalSaveDatabase::FileOf(const std::string& user) const {
+    if (user.empty() || !std::all_of(user.begin(), user.end(), [](char c) { return std::isalnum(uint8_t(c)); }))
+        throw ServiceError("saves: no such place");
+    return ServiceFile(Format("{0}/saves/{1}.json", {_control.AccountFolder(), user}));
+}
+
 LocalSaveDatabase::Address LocalSaveDatabase::Find(const std::string& path) const {
     const auto parts = Split(path, '/');
-    const bool isSafe = parts.size() >= 2 && parts[0] == "users" && !parts[1].empty() &&
-                        std::all_of(parts[1].begin(), parts[1].end(), [](char c) { return std::isalnum(uint8_t(c)); });
-    if (!isSafe) throw ServiceError("saves: no such place");  // a key is never a path
-    Address address{ServiceFile(Format("{0}/saves/{1}.json", {_control.AccountFolder(), parts[1]})), {}};
+    if (parts.size() < 2 || parts[0] != "users") throw ServiceError("saves: no such place");
+    Address address{FileOf(std::string(parts[1])), {}};
     address.steps.assign(parts.begin() + 2, parts.end());
     return address;
 }
@@ -18,14 +28,15 @@ Json* Walk(Json& root, const std::vector<std::string>& steps, bool makes) {
     for (const std::string& step : steps) {
         Json* next = at->Find(step);
         if (!next && !makes) return nullptr;
+        if (!next && !at->IsObject()) *at = Json::MakeObject();  // a child takes the place of a plain value
         at = next ? next : &at->Set(step, Json::MakeObject());
     }
     return at;
 }
 void SortKeys(Json& node) {
-    if (node.IsObject())
-        std::sort(node.Members().begin(), node.Members().end(),
-                  [](const auto& a, const auto& b) { return a.key < b.key; });
+    if (!node.IsObject()) return;
+    std::sort(node.Members().begin(), node.Members().end(), [](const auto& a, const auto& b) { return a.key < b.key; });
+    for (JsonMember& child : node.Members()) SortKeys(child.value);
 }
 }  // namespace
 
@@ -42,6 +53,7 @@ Task<Json> LocalSaveDatabase::Read(std::string path) {
 Task<> LocalSaveDatabase::Set(std::string path, Json value) {
     co_await _control.Travel("saves");
     const Address address = Find(path);
+    if (address.steps.empty() && !value.IsObject()) throw ServiceError("saves: a user is no plain value");
     address.file.Change([&](Json& root) { *Walk(root, address.steps, true) = value; });
 }
 
@@ -50,6 +62,7 @@ Task<> LocalSaveDatabase::Update(std::string path, Json children) {
     const Address address = Find(path);
     address.file.Change([&](Json& root) {
         Json& node = *Walk(root, address.steps, true);
+        if (!node.IsObject()) node = Json::MakeObject();
         for (const JsonMember& child : children.Members()) node.Set(child.key, child.value);
     });
 }
@@ -58,8 +71,7 @@ Task<> LocalSaveDatabase::Remove(std::string path) {
     co_await _control.Travel("saves");
     const Address address = Find(path);
     if (address.steps.empty()) {
-        Files::Remove(address.file.Path());
-        Files::Remove(address.file.Path() + ".old");
+        address.file.Delete();
         co_return;
     }
     address.file.Change([&](Json& root) {

@@ -19,7 +19,7 @@ public:
 /// A file for each child of "users", in the account folder.
 class LocalSaveDatabase final : public ISaveDatabase {
 public:
-    LocalSaveDatabase(ServiceControl& control, Random& random) : _control(control), _random(random) {}
+    LocalSaveDatabase(ServiceControl& control, Random& random);
     Task<Json> Read(std::string path) override;
     Task<> Set(std::string path, Json value) override;
     Task<> Update(std::string path, Json children) override;
@@ -32,7 +32,9 @@ private:
         std::vector<std::string> steps;
     };
     Address Find(const std::string& path) const;
+    ServiceFile FileOf(const std::string& user) const;
     ServiceControl& _control;
     Random& _random;
     int64_t _lastKey = 0;
+    Subscription _deletion;
 };

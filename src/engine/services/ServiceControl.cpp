@@ -4,62 +4,142 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+namespace {
+struct Order {
+    std::string Words;
+    int Count = 1;
+    FIELDS(Words, Count)
+};
+}  // namespace
+
+struct ServiceControl::Steering {
+    int64_t Process = 0;
+    bool Offline = false;
+    OrderedMap<std::string, Order> Next;
+    OrderedMap<std::string, double> Slow;
+    OrderedMap<std::string, std::vector<std::string>> Said;
+    FIELDS(Process, Offline, Next, Slow, Said)
+};
+
 ServiceControl::ServiceControl(Clock& clock, Random& random, const DataFolder& folder, bool isPlaytest,
                                std::string accountFolder)
     : _clock(clock),
       _random(random),
       _accountFolder(accountFolder.empty() ? folder.path + "/account" : std::move(accountFolder)),
       _deviceFolder(folder.path + "/device"),
-      _isPlaytest(isPlaytest) {}
+      _steering(std::make_unique<Steering>()),
+      _isPlaytest(isPlaytest) {
+    if (folder.path.empty()) throw std::invalid_argument("the local services need a data folder");
+    if (!_isPlaytest) return;
+    // a playtest that starts the game again stays the same process; an older one's orders are void
+    auto before = ReadRecord<Steering>(ServiceFile(_deviceFolder + "/steering.json").Read());
+    if (before.Process == ::getpid()) *_steering = std::move(before);
+    _steering->Process = ::getpid();
+}
+
+ServiceControl::~ServiceControl() = default;
+
+void ServiceControl::Remember() const {
+    if (!_isPlaytest) return;
+    const Json now = Json::Parse(ToJson(*_steering));
+    ServiceFile(_deviceFolder + "/steering.json").Change([&](Json& file) { file = now; });
+}
+
+bool ServiceControl::IsOffline() const { return _steering->Offline; }
 
 void ServiceControl::SetOffline(bool offline) {
-    if (std::exchange(_isOffline, offline) != offline) offlineChanged.Raise(offline);
+    if (std::exchange(_steering->Offline, offline) == offline) return;
+    Remember();
+    offlineChanged.Raise(offline);
+}
+
+std::string ServiceControl::NextWords(std::string_view service) const {
+    const Order* order = _steering->Next.Find(service);
+    return order ? order->Words : "";
 }
 
 Task<std::string> ServiceControl::Travel(std::string service) {
-    if (const double slow = _slow.Get(service); slow > 0)
+    const auto take = [this](const std::string& from) {
+        Order* order = _steering->Next.Find(from);
+        if (!order) return std::string();
+        std::string words = order->Words;
+        if (--order->Count <= 0) _steering->Next.Remove(from);
+        Remember();
+        return words;
+    };
+    double slow = _steering->Slow.Get(service);
+    if (NextWords(service).starts_with("slow ")) slow = ParseDouble(take(service).substr(5)).value_or(0);
+    if (slow > 0)
         co_await RealSeconds(slow);
     else if (_isPlaytest)
         co_await Frames(2);
     else
         co_await RealSeconds(_random.Range(0.06, 0.16));
-    if (_isOffline) throw ServiceError(service + ": no network");
-    std::string word;
-    if (Order* order = _orders.Find(service)) {
-        word = order->word;
-        if (--order->count <= 0) _orders.Remove(service);
-    }
-    if (word == "fail") throw ServiceError(service + ": no answer");
-    co_return word;
+    if (IsOffline()) throw ServiceError(service + ": no network");
+    std::string words = take(service);
+    if (words == "fail") throw ServiceError(service + ": no answer");
+    co_return words;
 }
 
-void ServiceControl::Steer(std::string_view text) {
-    std::vector<std::string> words;
-    for (const auto word : Split(text, ' '))
-        if (!word.empty()) words.emplace_back(word);
-    if (words.size() >= 3 && words[1] == "slow") {
-        _slow[words[0]] = ParseDouble(words[2]).value_or(0);
-    } else if (words.size() >= 3 && words[1] == "next") {
-        const auto count = ParseInt(words[2]);
-        if (count && words.size() < 4) throw std::invalid_argument("what shall the service do?");
-        _orders[words[0]] = {words[count ? 3 : 2], int(count.value_or(1))};
+void ServiceControl::Steer(std::string_view line) {
+    line = Trim(line);
+    const std::string service(line.substr(0, line.find(' ')));
+    const std::string_view words = Trim(line.substr(service.size()));
+    const std::string_view first = words.substr(0, words.find(' ')), rest = Trim(words.substr(first.size()));
+    if (first == "next" && !rest.empty()) {
+        const std::string_view second = rest.substr(0, rest.find(' '));
+        const auto count = ParseInt(second);
+        Order order{std::string(count ? Trim(rest.substr(second.size())) : rest), int(count.value_or(1))};
+        if (order.Words.empty() || order.Count < 1) throw std::invalid_argument("what shall the next call do?");
+        _steering->Next[service] = std::move(order);
+    } else if (first == "slow" && ParseDouble(rest)) {
+        _steering->Slow[service] = *ParseDouble(rest);
+    } else if (const OwnWords* own = _ownWords.Find(service)) {
+        if ((*own)(words)) _steering->Said[service].emplace_back(words);
     } else {
-        throw std::invalid_argument("a service knows \"next WORD\" and \"slow SECONDS\"");
+        throw std::invalid_argument("a service knows \"next WORD\", \"next slow SECONDS\" and \"slow SECONDS\"");
     }
+    Remember();
+}
+
+void ServiceControl::AddWords(std::string service, OwnWords words) {
+    for (const std::string& said : _steering->Said.Get(service)) words(said);
+    _ownWords[service] = std::move(words);
+}
+
+Json ServiceControl::Value(std::string_view path) const {
+    const auto steps = Split(path, '.');
+    for (std::string file : {_accountFolder, _deviceFolder}) {
+        size_t used = 0;
+        for (const std::string_view step : steps) {
+            file += "/" + std::string(step);
+            used += step.size() + 1;
+            if (step.empty() || step.find('/') != std::string_view::npos) break;
+            if (!Files::Exists(file + ".json")) continue;
+            const Json data = ServiceFile(file + ".json").Read();
+            const Json* found = used < path.size() ? data.At(path.substr(used)) : &data;
+            return found ? *found : Json();
+        }
+    }
+    return {};
 }
 
 // ---- files
 
 namespace {
-/// Holds off other installations while it lives.
-struct FileLock {
+/// Holds off other installations while it lives. One for each folder, so that no file is left of a deleted one.
+struct FolderLock {
     int id;
-    explicit FileLock(const std::string& path) {
-        Files::MakeFolder(path.substr(0, path.rfind('/')));
-        id = ::open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    explicit FolderLock(const std::string& path) {
+        const std::string folder = path.substr(0, path.rfind('/')), name = folder + "/.lock";
+        id = ::open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        if (id < 0) {
+            Files::MakeFolder(folder);
+            id = ::open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        }
         if (id >= 0) ::flock(id, LOCK_EX);
     }
-    ~FileLock() {
+    ~FolderLock() {
         if (id >= 0) ::close(id);
     }
 };
@@ -90,8 +170,22 @@ void ServiceFile::Write(const Json& data) const {
 }
 
 void ServiceFile::Change(const std::function<void(Json&)>& change) const {
-    const FileLock lock(_path);
+    const FolderLock lock(_path);
     Json data = Read();
     change(data);
     Write(data);
+}
+
+void ServiceFile::ChangeForGood(const std::function<void(Json&)>& change) const {
+    const FolderLock lock(_path);
+    Json data = Read();
+    change(data);
+    Write(data);
+    Write(data);  // the older copy is now the same
+    Files::Remove(_path + ".bad");
+}
+
+void ServiceFile::Delete() const {
+    const FolderLock lock(_path);
+    for (const char* ending : {"", ".old", ".bad"}) Files::Remove(_path + ending);
 }

@@ -6,12 +6,13 @@ class World;
 class Container;
 
 /// What the machine itself asks: sign-in, permission, payment. It lies above everything of the game; while it is open
-/// the game has neither focus nor frames of its own.
+/// the game has no focus, and its time stands still, so that no countdown ends behind it.
 class SystemDialogs {
 public:
     virtual ~SystemDialogs() = default;
-    /// Text keys; the number of the button that was chosen, or −1.
-    virtual Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys) = 0;
+    /// Text keys, and what stands for {0}, {1} in the text. The number of the button that was chosen, or −1.
+    virtual Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys,
+                          std::vector<std::string> values = {}) = 0;
 };
 
 /// Shows the template "SystemDialog".
@@ -19,10 +20,19 @@ class ShownDialogs final : public SystemDialogs {
 public:
     ShownDialogs(World& world, Templates& templates, Container& services)
         : _world(world), _templates(templates), _services(services) {}
-    Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys) override;
+    Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
 
 private:
     World& _world;
     Templates& _templates;
     Container& _services;
+};
+
+/// For tests: answers in the next frame, in the order given; afterwards as if every dialog were closed.
+class ScriptedDialogs final : public SystemDialogs {
+public:
+    explicit ScriptedDialogs(std::vector<int> answers = {}) : answers(std::move(answers)) {}
+    Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
+    std::vector<int> answers;
+    std::vector<std::string> asked;
 };

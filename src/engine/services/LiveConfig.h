@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/services/ServiceControl.h"
+
+ENUM(LiveConfigStatus, Pending, Success, Failure)
+/// What is known of the last fetch.
+struct LiveConfigFacts {
+    LiveConfigStatus Status = LiveConfigStatus::Pending;
+    int64_t FetchTime = 0;  // Unix milliseconds of the last success
+    std::string FailureReason;
+    int64_t ThrottledUntil = 0;  // Unix milliseconds; 0: it may be asked at any time
+};
+struct LiveConfigSettings {
+    int64_t MinimumFetchInterval = 3'600'000;  // milliseconds
+    int64_t FetchTimeout = 0;                  // milliseconds; 0: the service's own
+};
+
+/// Named texts that can change without a new version of the game.
+class ILiveConfigClient {
+public:
+    virtual ~ILiveConfigClient() = default;
+    virtual void SetDefaults(OrderedMap<std::string, std::string> defaults) = 0;
+    virtual void SetSettings(LiveConfigSettings settings) = 0;
+    /// Never throws for a lost network: the facts tell how it went. What was fetched before then stays.
+    virtual Task<LiveConfigFacts> FetchAndActivate() = 0;
+    virtual const LiveConfigFacts& Facts() const = 0;
+    /// As fetched, else the default, else empty.
+    virtual std::string TextOf(std::string_view name) const = 0;
+    /// Of all that was fetched.
+    virtual std::vector<std::string> Names() const = 0;
+};
+
+/// When the events of one kind run: in the same days of every cycle, or at the same dates of every year.
+struct LiveWindow {
+    int From = 0, Until = 0;  // days of the cycle
+    int Rotation = 0;         // 0: the cycle's own
+    FIELDS(From, Until, Rotation)
+};
+struct LiveSchedule {
+    std::vector<LiveWindow> Windows;
+    std::vector<std::string> Dates;  // "03-20"; each has its own rotation
+    int Days = 0;
+    FIELDS(Windows, Dates, Days)
+};
+/// assets/services/LiveConfig.json.
+struct LiveCalendar {
+    int64_t Begin = 0;  // Unix seconds; every event begins and ends at this hour
+    int CycleDays = 28, Rotations = 3;
+    OrderedMap<std::string, LiveSchedule> Schedules;
+    Json Values;
+    FIELDS(Begin, CycleDays, Rotations, Schedules, Values)
+    /// {"EventDates": […]} in order of time, from 400 days before `now` to 400 days after it.
+    Json EventsOf(const LiveSchedule& schedule, int64_t now) const;
+};
+
+/// Makes its schedules from the calendar at each fetch, so that moving the clock just works. For playtests:
+///
+///     service config set FeatureToggles {"Guilds":false}     these members; the others stay
+///     service config text PiggyBank {broken                  the whole text
+class LocalLiveConfig final : public ILiveConfigClient {
+public:
+    explicit LocalLiveConfig(ServiceControl& control);
+    void SetDefaults(OrderedMap<std::string, std::string> defaults) override { _defaults = std::move(defaults); }
+    void SetSettings(LiveConfigSettings) override {}  // there is nobody to spare
+    Task<LiveConfigFacts> FetchAndActivate() override;
+    const LiveConfigFacts& Facts() const override { return _facts; }
+    std::string TextOf(std::string_view name) const override;
+    std::vector<std::string> Names() const override;
+
+private:
+    void Steer(std::string_view words);
+    ServiceControl& _control;
+    LiveConfigFacts _facts;
+    OrderedMap<std::string, std::string> _defaults, _fetched, _texts;
+    OrderedMap<std::string, Json> _changes;
+};
