@@ -12,9 +12,13 @@ Preferences::Preferences(std::string folder)
     : _file(folder.empty() ? "" : folder + "/preferences.json"), _values(Json::MakeObject()) {
     if (_file.empty()) return;
     try {
-        if (const auto text = Files::Read(_file)) _values = Json::Parse(*text);
-    } catch (...) {
-        LogCurrentError("[Preferences] unreadable, begun anew");
+        const auto text = Files::Read(_file);
+        if (!text) return;
+        Json values = Json::Parse(*text);
+        if (!values.IsObject()) throw DataError("preferences are no list of names and values");
+        _values = std::move(values);
+    } catch (const DataError&) {
+        LogCurrentError("[Preferences] unreadable, begun anew; the file is kept beside");
         Files::Move(_file, _file + ".bad");
     }
 }
@@ -84,9 +88,16 @@ std::string Device::Model() const {
     return ::uname(&facts) == 0 ? std::string(facts.sysname) + " " + facts.machine : "unknown";
 }
 
+std::string Device::SystemVersion() const {
+    utsname facts{};
+    return ::uname(&facts) == 0 ? facts.release : "unknown";
+}
+
 bool Device::OpenAddress(std::string_view address) {
     const auto begins = [&](std::string_view start) { return ToLower(address).starts_with(start); };
-    if (!begins("https://") && !begins("http://") && !begins("mailto:")) {
+    const bool isPlain =
+        std::all_of(address.begin(), address.end(), [](char c) { return uint8_t(c) > ' ' && c != 127; });
+    if (!isPlain || (!begins("https://") && !begins("http://") && !begins("mailto:"))) {
         Log::Warning("[Device] an address of another kind is not opened");
         return false;
     }
@@ -99,7 +110,13 @@ void Device::Copy(std::string_view text) {
     if (!_isPlaytest && SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(_clipboard.c_str());
 }
 
-std::string Device::Clipboard() const { return _clipboard; }
+std::string Device::Clipboard() const {
+    if (_isPlaytest || !SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
 
 void Device::Vibrate(std::string_view pattern, float) {
     if (_isPlaytest) vibrated.emplace_back(pattern);

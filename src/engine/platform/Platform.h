@@ -27,12 +27,14 @@ public:
     /// Made once for this data folder.
     const std::string& Id() const { return _id; }
     std::string Model() const;
+    std::string SystemVersion() const;
     /// The name of the system's language: "English", "German".
     const std::string& SystemLanguage() const { return _language; }
 
-    /// Only http, https and mailto; never through a shell. False if it is refused.
+    /// Only http, https and mailto, with blanks written as %20; never through a shell. False if it is refused.
     bool OpenAddress(std::string_view address);
     void Copy(std::string_view text);
+    /// Also what another program has copied; a playtest knows only its own.
     std::string Clipboard() const;
     void Vibrate(std::string_view pattern, float strength);
 
