@@ -1,0 +1,243 @@
+#include "backend/time/Timers.h"
+
+#include "persistence/records/Economy.h"
+
+int64_t TimeProvider::CurrentTimeMilliseconds() const { return _clock.UtcMilliseconds(); }
+
+Task<int64_t> TimeProvider::CurrentServerTimeSeconds() {
+    if (!_server) co_return 0;
+    try {
+        co_return co_await _server->GetTimeSeconds();
+    } catch (const std::exception& error) {
+        Log::Error(std::string("[TimeProvider] Error fetching server time: ") + error.what());
+        co_return 0;
+    }
+}
+
+// ---- a timer
+
+Timer& Timer::Due(int64_t dueTimeMs) { return Wait(dueTimeMs - _start); }
+Timer& Timer::Wait(int64_t milliseconds) {
+    _duration = milliseconds;
+    _isSet = true;
+    return *this;
+}
+Timer& Timer::AsPersistent() {
+    _isPersistent = true;
+    Save();
+    return *this;
+}
+Timer& Timer::AsPausable() {
+    _isPausable = true;
+    return *this;
+}
+Timer& Timer::OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs) {
+    if (_interval == 0) {
+        _interval = std::max<int64_t>(intervalMs, 1);
+        _lastTick = _start;
+    }
+    _session += _ticked.Subscribe(std::move(action));
+    return *this;
+}
+Timer& Timer::OnFinish(std::function<void(const TimerEventData&)> action) {
+    _session += _finished.Subscribe(std::move(action));
+    return *this;
+}
+Timer& Timer::OnCancelled(std::function<void(const TimerEventData&)> action) {
+    _session += _cancelled.Subscribe(std::move(action));
+    return *this;
+}
+Timer& Timer::AddTo(Subscriptions& disposer) {
+    disposer += Subscription(std::make_shared<Subscriptions>(std::exchange(_session, {})));
+    return *this;
+}
+void Timer::NewSession() { _own += Subscription(std::make_shared<Subscriptions>(std::exchange(_session, {}))); }
+int64_t Timer::GetRemainingMs() const {
+    return (_isPaused ? _duration : DueTime() - _service._time.CurrentTimeMilliseconds());
+}
+void Timer::Save() { _service._repository.SetTimerPersistence(Id, {Id, _start, _duration, _isPaused}); }
+
+// ---- the save
+
+namespace {
+struct TimerWriteCommand : ForceCommand {
+    TimerWriteCommand(std::string id, const TimerPersistence& timer) : Id(std::move(id)), Timer(timer) {}
+    void Execute(Save& save) override {
+        save.Change<TimersSave>().Timers[Id] = {Timer.StartTimestampMs, Timer.DurationMs, Timer.IsPaused};
+    }
+    std::string Id;
+    TimerPersistence Timer;
+};
+struct TimerDeleteCommand : BatchCommand {
+    explicit TimerDeleteCommand(std::string id) : Id(std::move(id)) {}
+    void Execute(Save& save) override { save.Change<TimersSave>().Timers.Remove(Id); }
+    std::string Id;
+};
+}  // namespace
+
+std::optional<TimerPersistence> TimerRepository::GetTimerPersistence(const std::string& id) const {
+    const TimerSaveData* saved = _save.Save().Get<TimersSave>().Timers.Find(id);
+    if (!saved) return {};
+    return TimerPersistence{id, saved->StartTimestampMs, saved->DurationMs, saved->IsPaused};
+}
+void TimerRepository::SetTimerPersistence(const std::string& id, const TimerPersistence& timer) {
+    _save.Apply(TimerWriteCommand(id, timer));
+}
+void TimerRepository::DeleteTimer(const std::string& id) { _save.Apply(TimerDeleteCommand(id)); }
+
+// ---- all timers
+
+TimerService::TimerService(ITimeProvider& time, ITimerRepository& repository, ITimerEvents& events,
+                           AppStateHandler& states)
+    : _time(time), _repository(repository), _events(events), _states(states) {}
+TimerService::~TimerService() = default;
+
+void TimerService::Initialize() { _states.RegisterPausable(*this); }
+void TimerService::Dispose() {
+    _states.UnregisterPausable(*this);
+    _tasks.Clear();
+    _days.clear();
+    _timers.clear();
+}
+
+Timer* TimerService::Find(const std::string& id) const {
+    for (const auto& timer : _timers)
+        if (timer->Id == id) return timer.get();
+    return nullptr;
+}
+
+Timer& TimerService::Add(const std::string& id) {
+    auto timer = std::shared_ptr<Timer>(new Timer(*this, id));
+    timer->_start = _time.CurrentTimeMilliseconds();
+    _timers.push_back(timer);
+    return *timer;
+}
+
+Timer& TimerService::CreateTimer(const std::string& id) {
+    if (IsActive(id)) throw std::logic_error("Timer with id " + id + " already exists!");
+    Timer& timer = Add(id);
+    _events.OnTimerSpawned.Raise(id);
+    return timer;
+}
+
+Timer* TimerService::GetTimer(const std::string& id) {
+    Timer* timer = Find(id);
+    if (timer) timer->NewSession();
+    return timer;
+}
+
+Timer* TimerService::TryLoadFromPersistence(const std::string& id) {
+    if (Timer* active = GetTimer(id)) return active;
+    const auto saved = _repository.GetTimerPersistence(id);
+    if (!saved) return nullptr;
+    Timer& timer = Add(id);
+    // one that stood still when the program ended goes on from here
+    if (!saved->IsPaused) timer._start = saved->StartTimestampMs;
+    timer._duration = saved->DurationMs;
+    timer._isPersistent = timer._isSet = true;
+    if (saved->IsPaused) timer.Save();
+    _events.OnTimerSpawned.Raise(id);
+    return &timer;
+}
+
+std::shared_ptr<Timer> TimerService::Take(Timer& timer) {
+    const auto at =
+        std::find_if(_timers.begin(), _timers.end(), [&](const auto& other) { return other.get() == &timer; });
+    std::shared_ptr<Timer> taken = *at;
+    _timers.erase(at);
+    return taken;
+}
+
+void TimerService::CancelTimer(const std::string& id, bool keepPersistence) {
+    Timer* found = Find(id);
+    if (!found) return;
+    const auto timer = Take(*found);
+    if (timer->_isPersistent && !keepPersistence) _repository.DeleteTimer(id);
+    timer->_cancelled.Raise(timer->Event());
+    _events.OnTimerDespawned.Raise(id);
+}
+
+int64_t TimerService::GetRemainingTimeInSeconds(const std::string& id) const {
+    const Timer* timer = Find(id);
+    return timer ? timer->GetRemainingMs() / 1000 : 0;
+}
+
+void TimerService::Tick() {
+    if (_isPaused) return;
+    const int64_t now = _time.CurrentTimeMilliseconds();
+    // those that are due, the earliest first; of equals the later registered one
+    std::vector<std::shared_ptr<Timer>> ticking, due;
+    for (const auto& timer : _timers) {
+        if (timer->_interval && !timer->_isPaused && timer->NextTick() <= now) ticking.push_back(timer);
+        if (timer->_isSet && timer->DueTime() <= now) due.insert(due.begin(), timer);
+    }
+    std::stable_sort(ticking.begin(), ticking.end(), [](auto& a, auto& b) { return a->NextTick() < b->NextTick(); });
+    std::stable_sort(due.begin(), due.end(), [](auto& a, auto& b) { return a->DueTime() < b->DueTime(); });
+    const auto isActive = [this](const std::shared_ptr<Timer>& timer) {
+        return std::find(_timers.begin(), _timers.end(), timer) != _timers.end();
+    };
+    for (const auto& timer : ticking) {
+        if (!isActive(timer)) continue;
+        timer->_lastTick += timer->_interval;
+        timer->_ticked.Raise(timer->Event());
+    }
+    for (const auto& timer : due) {
+        if (!isActive(timer) || timer->DueTime() > now) continue;
+        Take(*timer);
+        if (timer->_isPersistent) _repository.DeleteTimer(timer->Id);
+        timer->_finished.Raise(timer->Event());
+        _events.OnTimerDespawned.Raise(timer->Id);
+    }
+}
+
+void TimerService::OnApplicationPause(bool pause) {
+    const int64_t now = _time.CurrentTimeMilliseconds();
+    for (const auto& timer : std::vector(_timers)) {
+        if (!timer->_isPausable || timer->_isPaused == pause) continue;
+        if (pause)
+            timer->_duration = timer->DueTime() - now;
+        else
+            timer->_start = now;
+        timer->_isPaused = pause;
+        if (timer->_isPersistent) timer->Save();
+    }
+    _isPaused = pause;
+}
+
+Stream<> TimerService::EveryDay(const std::string& id, int hoursOffset) {
+    for (auto& [known, day] : _days)
+        if (known == id) return day->ended;
+    _days.emplace_back(id, new Day{hoursOffset, {}});
+    Day& day = *_days.back().second;
+    StartDay(id, day);
+    return day.ended;
+}
+
+void TimerService::StartDay(const std::string& id, Day& day) {
+    Timer* timer = TryLoadFromPersistence(id);
+    if (!timer) {
+        constexpr int64_t Hour = 3600'000, WholeDay = 24 * Hour;
+        const int64_t now = _time.CurrentTimeMilliseconds();
+        int64_t boundary = now / WholeDay * WholeDay + day.hoursOffset * Hour;
+        if (boundary <= now) boundary += WholeDay;
+        timer = &CreateTimer(id).Wait(boundary - now).AsPersistent();
+    }
+    timer->OnFinish([this, id, &day](const TimerEventData&) {
+        // the next day begins before anybody hears of the old one's end: nothing is given out twice
+        StartDay(id, day);
+        day.ended.Raise();
+    });
+    timer->NewSession();
+}
+
+void RecurringDailyPersistentTimerWrapper::Execute() {
+    if (!_timers.GetTimerPersistence(_id) && _onFirstCreate) _onFirstCreate();
+    const Stream<> ended = _timers.EveryDay(_id, _hoursOffset);
+    if (_onFinish) _disposer += ended.Subscribe(_onFinish);
+}
+
+void InstallTimers(Container& container) {
+    container.Bind<TimerEvents>();
+    container.Bind<TimeProvider>().As<ITimeProvider>();
+    container.Bind<TimerService>().As<ITimerService>();
+}

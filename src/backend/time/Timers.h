@@ -1,0 +1,187 @@
+#pragma once
+#include "app/shell/AppState.h"
+#include "persistence/SaveCommands.h"
+
+/// The one source of the present time for rules: the device's clock in Unix time.
+class ITimeProvider {
+public:
+    virtual ~ITimeProvider() = default;
+    virtual int64_t CurrentTimeMilliseconds() const = 0;
+    int64_t CurrentTimeSeconds() const { return CurrentTimeMilliseconds() / 1000; }
+    /// The game server's time, for what must not trust the device; 0 when there is none.
+    virtual Task<int64_t> CurrentServerTimeSeconds() = 0;
+};
+/// Whoever can ask the game server for its time.
+class IServerClock {
+public:
+    virtual ~IServerClock() = default;
+    virtual Task<int64_t> GetTimeSeconds() = 0;
+};
+class TimeProvider : public ITimeProvider {
+public:
+    TimeProvider(Clock& clock, IServerClock* server) : _clock(clock), _server(server) {}
+    int64_t CurrentTimeMilliseconds() const override;
+    Task<int64_t> CurrentServerTimeSeconds() override;
+
+private:
+    Clock& _clock;
+    IServerClock* _server;
+};
+
+struct TimerEventData {
+    std::string TimerId;
+    int64_t RemainingMs = 0;  // below 0 when it ends late
+};
+
+class TimerService;
+/// One named wait. It begins to run with Due or Wait. What OnTick, OnFinish and OnCancelled subscribe lives as long as
+/// the timer, or, after AddTo, no longer than the caller:
+///
+///     timers.CreateTimer("DailyGemsTimer").Wait(ms).AsPersistent().OnFinish([this] { … }).AddTo(_subscriptions);
+class Timer {
+public:
+    Timer& Due(int64_t dueTimeMs);
+    Timer& Wait(int64_t milliseconds);
+    /// It goes on while the game is closed, and can be restored.
+    Timer& AsPersistent();
+    Timer& AsRuntime() { return *this; }
+    /// Stands still while the game is in the background.
+    Timer& AsPausable();
+
+    Timer& OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs);
+    Timer& OnFinish(std::function<void(const TimerEventData&)> action);
+    Timer& OnCancelled(std::function<void(const TimerEventData&)> action);
+    Timer& AddTo(Subscriptions& disposer);
+
+    int64_t GetRemainingMs() const;
+    const std::string Id;
+
+private:
+    friend class TimerService;
+    Timer(TimerService& service, std::string id) : Id(std::move(id)), _service(service) {}
+    int64_t DueTime() const { return _start + _duration; }
+    int64_t NextTick() const { return _lastTick + _interval; }
+    TimerEventData Event() const { return {Id, GetRemainingMs()}; }
+    void Save();
+    void NewSession();
+
+    TimerService& _service;
+    int64_t _start = 0, _duration = 0, _lastTick = 0, _interval = 0;
+    bool _isSet = false, _isPausable = false, _isPersistent = false, _isPaused = false;
+    Subject<TimerEventData> _ticked, _finished, _cancelled;
+    Subscriptions _own, _session;
+};
+
+struct TimerPersistence {
+    std::string Id;
+    int64_t StartTimestampMs = 0, DurationMs = 0;
+    bool IsPaused = false;
+};
+class ITimerRepository {
+public:
+    virtual ~ITimerRepository() = default;
+    virtual std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const = 0;
+    virtual void SetTimerPersistence(const std::string& id, const TimerPersistence& timer) = 0;
+    virtual void DeleteTimer(const std::string& id) = 0;
+};
+class TimerRepository : public ITimerRepository {
+public:
+    explicit TimerRepository(ICommandApplier& save) : _save(save) {}
+    std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const override;
+    void SetTimerPersistence(const std::string& id, const TimerPersistence& timer) override;
+    void DeleteTimer(const std::string& id) override;
+
+private:
+    ICommandApplier& _save;
+};
+
+class ITimerEvents {
+public:
+    /// With the timer's id.
+    Subject<std::string> OnTimerSpawned, OnTimerDespawned;
+};
+using TimerEvents = ITimerEvents;
+
+class ITimerService {
+public:
+    virtual ~ITimerService() = default;
+    virtual bool IsActive(const std::string& id) const = 0;
+    /// Restores a saved one that is not active; null if there is none.
+    virtual Timer* TryLoadFromPersistence(const std::string& id) = 0;
+    /// Throws std::logic_error for an id that is active.
+    virtual Timer& CreateTimer(const std::string& id) = 0;
+    virtual Timer* GetTimer(const std::string& id) = 0;
+    virtual void CancelTimer(const std::string& id, bool keepPersistence) = 0;
+    /// 0 without such a timer.
+    virtual int64_t GetRemainingTimeInSeconds(const std::string& id) const = 0;
+    virtual std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const = 0;
+    /// A day that begins at this hour of UTC, again and again, also over the days that the game was closed: then it
+    /// ends once. Each subscriber hears every end as long as he lives.
+    virtual Stream<> EveryDay(const std::string& id, int hoursOffset) = 0;
+};
+
+class TimerService : public ITimerService, public IPausable {
+public:
+    TimerService(ITimeProvider& time, ITimerRepository& repository, ITimerEvents& events, AppStateHandler& states);
+    ~TimerService() override;
+    void Initialize();
+    void Tick();
+    void Dispose();
+    void OnApplicationPause(bool pause) override;
+
+    bool IsActive(const std::string& id) const override { return Find(id) != nullptr; }
+    Timer* TryLoadFromPersistence(const std::string& id) override;
+    Timer& CreateTimer(const std::string& id) override;
+    Timer* GetTimer(const std::string& id) override;
+    void CancelTimer(const std::string& id, bool keepPersistence) override;
+    int64_t GetRemainingTimeInSeconds(const std::string& id) const override;
+    std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const override {
+        return _repository.GetTimerPersistence(id);
+    }
+    Stream<> EveryDay(const std::string& id, int hoursOffset) override;
+
+private:
+    friend class Timer;
+    struct Day {
+        int hoursOffset;
+        Subject<> ended;
+    };
+    Timer* Find(const std::string& id) const;
+    Timer& Add(const std::string& id);
+    std::shared_ptr<Timer> Take(Timer& timer);
+    void StartDay(const std::string& id, Day& day);
+    ITimeProvider& _time;
+    ITimerRepository& _repository;
+    ITimerEvents& _events;
+    AppStateHandler& _states;
+    std::vector<std::shared_ptr<Timer>> _timers;
+    std::vector<std::pair<std::string, std::unique_ptr<Day>>> _days;
+    bool _isPaused = false;
+    Tasks _tasks;
+};
+
+/// A feature's daily refresh: `onFirstCreate` when the player never had this timer, `onFinish` at the end of each day
+/// as long as `disposer` lives.
+class RecurringDailyPersistentTimerWrapper {
+public:
+    static constexpr int STANDARD_EVENT_OFFSET = 5;
+    RecurringDailyPersistentTimerWrapper(std::string timerId, ITimerService& timers, Subscriptions& disposer,
+                                         std::function<void()> onFirstCreate, std::function<void()> onFinish,
+                                         int hoursOffset = STANDARD_EVENT_OFFSET)
+        : _id(std::move(timerId)),
+          _timers(timers),
+          _disposer(disposer),
+          _onFirstCreate(std::move(onFirstCreate)),
+          _onFinish(std::move(onFinish)),
+          _hoursOffset(hoursOffset) {}
+    void Execute();
+
+private:
+    std::string _id;
+    ITimerService& _timers;
+    Subscriptions& _disposer;
+    std::function<void()> _onFirstCreate, _onFinish;
+    int _hoursOffset;
+};
+
+void InstallTimers(Container& container);

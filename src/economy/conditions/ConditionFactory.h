@@ -1,0 +1,56 @@
+#pragma once
+#include "economy/conditions/Conditions.h"
+#include "engine/core/Container.h"
+#include "persistence/SaveCommands.h"
+
+class PlanetNormalService;
+class PlanetRepository;
+class PlanetViewConfig;
+class ITutorialRepository;
+class IRateUsRepository;
+class IGameSettingsRepository;
+class ILocalNotificationsRepository;
+class IAuthenticationService;
+class IEnvironmentService;
+class ITimeProvider;
+class IIapRepository;
+class IShipDeaths;
+class IFreeChests;
+class IBattlePassQuery;
+class IDailyRewardQuery;
+class IVoidBreakerOffers;
+class ISurvivalOffers;
+class IGrowthFunds;
+class IPlanetAds;
+
+/// When a wait of an entry began, and how many deaths the player had then.
+class IConditionRepository {
+public:
+    virtual ~IConditionRepository() = default;
+    virtual int LoadCountOfDeaths(const std::string& id) const = 0;  // −1 if it is not counted yet
+    virtual void SaveCountOfDeaths(const std::string& id, int deaths) = 0;
+    virtual int64_t LoadConditionAfterTime(const std::string& id) const = 0;  // 0 likewise
+    virtual void SaveConditionAfterTime(const std::string& id, int64_t started) = 0;
+};
+class ConditionRepository : public IConditionRepository {
+public:
+    explicit ConditionRepository(ICommandApplier& save) : _save(save) {}
+    int LoadCountOfDeaths(const std::string& id) const override;
+    void SaveCountOfDeaths(const std::string& id, int deaths) override;
+    int64_t LoadConditionAfterTime(const std::string& id) const override;
+    void SaveConditionAfterTime(const std::string& id, int64_t started) override;
+
+private:
+    ICommandApplier& _save;
+};
+
+class ConditionFactory : public IConditionFactory {
+public:
+    explicit ConditionFactory(Container& services) : _services(services) {}
+    std::unique_ptr<ICondition> Create(const IEntry& entry, const IConditionData* data,
+                                       ConditionProviders* providers = nullptr) override;
+
+private:
+    Container& _services;
+};
+void InstallConditions(Container& container);

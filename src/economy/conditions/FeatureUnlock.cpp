@@ -1,0 +1,30 @@
+#include "economy/conditions/FeatureUnlock.h"
+
+bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEntry& entry) const {
+    return std::all_of(conditions.begin(), conditions.end(),
+                       [&](const auto& condition) { return IsUnlocked(condition.get(), entry); });
+}
+bool FeatureUnlockService::IsUnlocked(const IConditionData* condition, const IEntry& entry) const {
+    return GetCondition(condition, entry)->ConditionResolved();
+}
+std::unique_ptr<ICondition> FeatureUnlockService::GetCondition(const IConditionData* condition, const IEntry& entry) const {
+    return _factory.Create(entry, condition);
+}
+std::string FeatureUnlockService::GetLockedConditionDescription(const IConditionData* condition,
+                                                                const IEntry& entry) const {
+    return GetCondition(condition, entry)->GetUnresolvedDescription();
+}
+std::string FeatureUnlockService::GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
+                                                                 const IEntry& entry) const {
+    std::string text;
+    for (size_t i = 0; i < conditions.size(); i++) {
+        if (i) text += "\n" + std::string(NameOf(gate)) + "\n";
+        text += GetLockedConditionDescription(conditions[i].get(), entry);
+    }
+    return text;
+}
+
+void FeatureContentUnlocker::OnStart() {
+    const auto gate = FromJson<BaseUnlockConfig>(Assets::Read("config/" + config + ".json"));
+    Owner().SetActive(_unlocks->IsUnlocked(gate.Conditions, AnonymousEntry(config)));
+}

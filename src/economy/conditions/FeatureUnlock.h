@@ -1,0 +1,40 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "economy/conditions/Conditions.h"
+#include "engine/scene/Object.h"
+
+ENUM(LogicGate, AND, OR)
+
+/// What must be reached before something opens.
+struct BaseUnlockConfig {
+    ConditionList Conditions;
+    FIELDS(Conditions)
+};
+/// Payments in gems are hidden until it holds.
+struct GemsUnlockConfig : BaseUnlockConfig {};
+
+class FeatureUnlockService {
+public:
+    explicit FeatureUnlockService(IConditionFactory& factory) : _factory(factory) {}
+    /// Stops at the first that does not hold: a wait behind it has not begun.
+    bool IsUnlocked(const ConditionList& conditions, const IEntry& entry) const;
+    bool IsUnlocked(const IConditionData* condition, const IEntry& entry) const;
+    std::unique_ptr<ICondition> GetCondition(const IConditionData* condition, const IEntry& entry) const;
+    std::string GetLockedConditionDescription(const IConditionData* condition, const IEntry& entry) const;
+    std::string GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate, const IEntry& entry) const;
+
+private:
+    IConditionFactory& _factory;
+};
+
+/// Shows parts of a screen only once they are unlocked, by assets/config/CONFIG.json.
+class FeatureContentUnlocker : public Component {
+public:
+    std::string config;
+    FIELDS(config)
+    void Inject(FeatureUnlockService& unlocks) { _unlocks = &unlocks; }
+    void OnStart() override;
+
+private:
+    FeatureUnlockService* _unlocks = nullptr;
+};

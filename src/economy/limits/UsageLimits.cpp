@@ -1,0 +1,59 @@
+#include "economy/limits/UsageLimits.h"
+
+#include "persistence/records/Economy.h"
+
+const UsageLimit& LimitsConfig::GetDataFor(const std::string& id) const {
+    for (const UsageLimit& limit : UsageLimits)
+        if (limit.Id == id) return limit;
+    return UsageLimits.at(0);
+}
+
+namespace {
+struct UsageLimitWriteCommand : BatchCommand {
+    UsageLimitWriteCommand(std::string id, int count) : ID(std::move(id)), Count(count) {}
+    void Execute(Save& save) override { save.Change<UsageLimitSave>().Count[ID] = Count; }
+    std::string ID;
+    int Count;
+};
+}  // namespace
+void UsageLimitRepository::SetCurrentUsage(const std::string& id, int count) {
+    _save.Apply(UsageLimitWriteCommand(id, count));
+}
+int UsageLimitRepository::GetCurrentUsage(const std::string& id) const {
+    return _save.Save().Get<UsageLimitSave>().Count.GetValueOrDefault(id);
+}
+
+void UsageLimitService::Follow(Timer& timer) {
+    timer
+        .OnFinish([this](const TimerEventData& event) {
+            _repository.SetCurrentUsage(event.TimerId, 0);
+            _events.OnTimerExpired.Raise(event.TimerId);
+        })
+        .AddTo(_subscriptions);
+}
+
+void UsageLimitService::Register(const std::string& id) {
+    if (Timer* timer = _timers.TryLoadFromPersistence(id))
+        Follow(*timer);
+    else if (GetUsedAmount(id))
+        _repository.SetCurrentUsage(id, 0);
+}
+
+void UsageLimitService::IncreaseCountFor(const std::string& id) {
+    const UsageLimit& limit = _config->GetDataFor(id);
+    if (!_timers.IsActive(id))
+        Follow(_timers.CreateTimer(id).Wait(int64_t(limit.periodInSeconds) * 1000).AsPersistent());
+    const int count = GetUsedAmount(id) + 1;
+    _repository.SetCurrentUsage(id, count);
+    if (count >= limit.maxCountPerPeriod) _events.OnMaxCountReached.Raise(id);
+}
+
+bool UsageLimitService::IsOnCooldown(const std::string& id) const {
+    return GetUsedAmount(id) >= GetMaxAdsPerPeriod(id) && _timers.IsActive(id);
+}
+
+void InstallUsageLimits(Container& container) {
+    container.Bind<UsageLimitEvents>();
+    ConfigAssetHelper::InstallResourceConfig<LimitsConfig>(container, "AllLimitsConfig");
+    container.Bind<UsageLimitService>();
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "backend/time/Timers.h"
+
+struct UsageLimit {
+    std::string Id;
+    int maxCountPerPeriod = 1, periodInSeconds = 86400;
+    FIELDS(Id, maxCountPerPeriod, periodInSeconds)
+};
+/// The first entry stands for every id that none names.
+struct LimitsConfig {
+    std::vector<UsageLimit> UsageLimits;
+    FIELDS(UsageLimits)
+    const UsageLimit& GetDataFor(const std::string& id) const;
+};
+
+class IUsageLimitEvents {
+public:
+    Subject<std::string> OnTimerExpired, OnMaxCountReached;
+};
+using UsageLimitEvents = IUsageLimitEvents;
+
+class IUsageLimitRepository {
+public:
+    virtual ~IUsageLimitRepository() = default;
+    virtual void SetCurrentUsage(const std::string& id, int count) = 0;
+    virtual int GetCurrentUsage(const std::string& id) const = 0;
+};
+class UsageLimitRepository : public IUsageLimitRepository {
+public:
+    explicit UsageLimitRepository(ICommandApplier& save) : _save(save) {}
+    void SetCurrentUsage(const std::string& id, int count) override;
+    int GetCurrentUsage(const std::string& id) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
+/// So many uses in a period, which begins with the first of them. An id here is a timer's id as well.
+class UsageLimitService {
+public:
+    UsageLimitService(IUsageLimitRepository& repository, IUsageLimitEvents& events, ConfigReference<LimitsConfig>& config,
+                      ITimerService& timers)
+        : _repository(repository), _events(events), _config(config), _timers(timers) {}
+    /// Before its first use after a start.
+    void Register(const std::string& id);
+    void IncreaseCountFor(const std::string& id);
+    bool IsOnCooldown(const std::string& id) const;
+    int64_t GetTimeLeft(const std::string& id) const { return std::max<int64_t>(_timers.GetRemainingTimeInSeconds(id), 0); }
+    int GetUsedAmount(const std::string& id) const { return _repository.GetCurrentUsage(id); }
+    int GetMaxAdsPerPeriod(const std::string& id) const { return _config->GetDataFor(id).maxCountPerPeriod; }
+    Timer* GetTimer(const std::string& id) { return _timers.GetTimer(id); }
+    void Dispose() { _subscriptions.Clear(); }
+
+private:
+    void Follow(Timer& timer);
+    IUsageLimitRepository& _repository;
+    IUsageLimitEvents& _events;
+    ConfigReference<LimitsConfig>& _config;
+    ITimerService& _timers;
+    Subscriptions _subscriptions;
+};
+
+void InstallUsageLimits(Container& container);

@@ -1,0 +1,112 @@
+#pragma once
+#include "economy/wallet/CurrencyTypes.h"
+#include "persistence/SaveCommands.h"
+
+class IQuestCountersEvents;
+
+/// Something came in. Whoever gives raises it; the wallet adds it.
+struct CurrencyCollectedEvent {
+    std::string Type;
+    double Amount = 0;
+    std::string Source;  // "ResourceHarvest" for what the drill brings; mostly empty
+};
+struct CoinsCollectedEvent : CurrencyCollectedEvent {
+    explicit CoinsCollectedEvent(double amount) : CurrencyCollectedEvent{"Coins", amount, ""} {}
+};
+struct GemsCollectedEvent : CurrencyCollectedEvent {
+    explicit GemsCollectedEvent(double amount) : CurrencyCollectedEvent{"Gems", amount, ""} {}
+};
+struct BattlePointsCollectedEvent : CurrencyCollectedEvent {
+    explicit BattlePointsCollectedEvent(double amount) : CurrencyCollectedEvent{"BattlePoints", amount, ""} {}
+};
+struct ResourceCollectedEvent : CurrencyCollectedEvent {
+    ResourceCollectedEvent(ResourceType type, double amount, std::string source)
+        : CurrencyCollectedEvent{std::string(NameOf(type)), amount, std::move(source)} {}
+    ResourceCollectedEvent(std::string id, double amount) : CurrencyCollectedEvent{std::move(id), amount, ""} {}
+};
+
+/// Something was paid. Ask HasEnoughCurrency first: nothing stops a balance from falling below 0.
+struct CurrencyUsedEvent {
+    std::string Type;
+    double Amount = 0;
+};
+struct CoinsUsedEvent : CurrencyUsedEvent {
+    explicit CoinsUsedEvent(double amount) : CurrencyUsedEvent{"Coins", amount} {}
+};
+struct GemsUsedEvent : CurrencyUsedEvent {
+    explicit GemsUsedEvent(double amount) : CurrencyUsedEvent{"Gems", amount} {}
+};
+struct ResourceUsedEvent : CurrencyUsedEvent {
+    ResourceUsedEvent(ResourceType type, double amount) : CurrencyUsedEvent{std::string(NameOf(type)), amount} {}
+    ResourceUsedEvent(std::string id, double amount) : CurrencyUsedEvent{std::move(id), amount} {}
+};
+
+struct PlayerWalletUpdatedEvent {
+    std::string Type;
+    double Amount = 0;  // the new balance
+};
+
+class IPlayerWalletEvents {
+public:
+    Subject<PlayerWalletUpdatedEvent> OnPlayerWalletUpdated;
+    Subject<CurrencyCollectedEvent> OnCurrencyCollected;
+    Subject<CurrencyUsedEvent> OnCurrencyUsed;
+};
+using PlayerWalletEvents = IPlayerWalletEvents;
+
+class IPlayerWalletRepository {
+public:
+    virtual ~IPlayerWalletRepository() = default;
+    virtual void SaveCurrencyAmount(const std::string& id, double amount) = 0;
+    virtual double GetCurrencyAmount(const std::string& id) const = 0;
+    virtual OrderedMap<std::string, double> GetAllCurrencyAmounts() const = 0;
+};
+class PlayerWalletRepository : public IPlayerWalletRepository {
+public:
+    explicit PlayerWalletRepository(ICommandApplier& save) : _save(save) {}
+    void SaveCurrencyAmount(const std::string& id, double amount) override;
+    double GetCurrencyAmount(const std::string& id) const override;
+    OrderedMap<std::string, double> GetAllCurrencyAmounts() const override;
+
+private:
+    ICommandApplier& _save;
+};
+
+/// Balances, by currency id. They change only through the events above.
+class PlayerWalletService {
+public:
+    PlayerWalletService(IPlayerWalletRepository& repository, IPlayerWalletEvents& events)
+        : _repository(repository), _events(events) {}
+    void Initialize();
+    void Dispose() { _subscriptions.Clear(); }
+
+    double GetCoinsAmount() const { return GetCurrencyAmount("Coins"); }
+    double GetGemsAmount() const { return GetCurrencyAmount("Gems"); }
+    double GetCurrencyAmount(const std::string& id) const { return _repository.GetCurrencyAmount(id); }
+    bool HasEnoughCurrency(const std::string& id, double amount) const { return amount <= GetCurrencyAmount(id); }
+    bool HasEnoughCurrency(const OrderedMap<std::string, double>& prices) const;
+    /// Spends all there is of the event's currency; a debt stays.
+    void ResetCurrency(CurrencyUsedEvent used);
+
+private:
+    void Change(const std::string& id, double by);
+    IPlayerWalletRepository& _repository;
+    IPlayerWalletEvents& _events;
+    Subscriptions _subscriptions;
+};
+
+/// Tells the quests what was spent.
+class PlayerWalletQuestTracker {
+public:
+    PlayerWalletQuestTracker(IPlayerWalletEvents& wallet, IQuestCountersEvents& counters)
+        : _wallet(wallet), _counters(counters) {}
+    void Initialize();
+    void Dispose() { _subscription.End(); }
+
+private:
+    IPlayerWalletEvents& _wallet;
+    IQuestCountersEvents& _counters;
+    Subscription _subscription;
+};
+
+void InstallPlayerWallet(Container& container);
