@@ -60,10 +60,12 @@ void DrawWorldThrough(Camera& camera, Object& root, Painter& painter) {
     const auto collect = [&](auto& self, const Object& object, const Transform& around) -> void {
         if (!object.IsActiveSelf()) return;
         const Transform own = around * object.Local();
+        const float most = std::max(std::abs(own.a) + std::abs(own.b), std::abs(own.c) + std::abs(own.d));
         for (const auto& component : object.Components()) {
             if (!component->Type().draws || !component->IsActive()) continue;
             auto* drawable = static_cast<Drawable*>(component.get());
-            if (const float reach = drawable->Reach(); reach > 0 && !view.Grown(reach).Contains(own.origin)) continue;
+            if (const float reach = drawable->Reach() * most; reach > 0 && !view.Grown(reach).Contains(own.origin))
+                continue;
             items.push_back({drawable, own});
         }
         for (const Object* child : object.Children()) self(self, *child, own);

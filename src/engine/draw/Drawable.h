@@ -9,7 +9,7 @@ public:
     float order = 0;
     /// The painter's transform is already that of the owner.
     virtual void Draw(Painter& painter) = 0;
-    /// Half the width of a square around the owner that holds all it draws, in world units: what lies outside the
-    /// camera's view is skipped. 0 is never skipped.
+    /// How far from its owner it draws, in the owner's own units: what the camera cannot see is skipped. 0 is never
+    /// skipped.
     virtual float Reach() const { return 0; }
 };

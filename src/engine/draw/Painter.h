@@ -39,7 +39,8 @@ struct TextStyle {
 class TextLayout {
 public:
     /// Width 0: one line, as long as it needs. `isRich` reads the marks <b> <colour=#RRGGBB> <size=120%> <link=id>
-    /// <style=name> <br>; a text that other players wrote is never rich.
+    /// <style=name> (text-styles.json) <nobr> <br>; any </…> ends the last one. A text that other players wrote is
+    /// never rich.
     static std::shared_ptr<const TextLayout> Make(std::string_view text, const TextStyle& style, float width = 0,
                                                   bool isRich = false);
     /// Shrinks down to 80 %, then wraps, so that it fits this width; never cuts.

@@ -3,22 +3,13 @@
 #include <SDL_image.h>
 
 #include "engine/core/Files.h"
-#include "engine/core/Json.h"
+#include "engine/draw/Look.h"
 
 namespace {
 struct Registry {
     std::vector<std::unique_ptr<PictureFacts>> items;
     std::unordered_map<std::string, int> byName;
-    Json look;
-
-    Registry() {
-        items.push_back(std::make_unique<PictureFacts>());
-        try {
-            look = Json::Parse(Assets::Read("look.json"));
-        } catch (...) {
-            LogCurrentError("[Pictures] look.json");
-        }
-    }
+    Registry() { items.push_back(std::make_unique<PictureFacts>()); }
 };
 Registry& TheRegistry() {
     static Registry* all = new Registry;
@@ -47,7 +38,7 @@ Picture Picture::Find(std::string_view name) {
     auto facts = std::make_unique<PictureFacts>();
     facts->name = key;
     facts->size = {Length(*svg, " width=\""), Length(*svg, " height=\"")};
-    const auto& borders = all.look["nine"][name].Items();
+    const auto& borders = Look()["nine"][name].Items();
     for (size_t i = 0; i < 4 && i < borders.size(); i++) facts->borders[i] = float(borders[i].AsDouble());
     for (const char* light : {"glow_", "rays", "flare", "streak", "beam", "smoke", "shine", "vignette", "fade"})
         facts->isLight |= name.starts_with(light) && name != "glow_edge";

@@ -1,6 +1,8 @@
 #include "engine/draw/Sprites.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/Look.h"
+#include "engine/draw/Particles.h"
 #include "engine/scene/Templates.h"
 
 void Sprite::SetPicture(std::string_view name) { picture = name; }
@@ -12,8 +14,8 @@ Vec2 Sprite::Shape() const {
 }
 
 float Sprite::Reach() const {
-    const float scale = std::max(std::abs(Owner().Scale().x), std::abs(Owner().Scale().y));
-    return (std::max(size.x, size.y) * 0.75f + offset.Length()) * std::max(1.0f, scale) + 0.5f;
+    const Vec2 shape = size.y > 0 || !_picture ? Vec2{size.x, std::max(size.x, size.y)} : Shape();
+    return shape.Length() / 2 + offset.Length();
 }
 
 void Sprite::Flash(float seconds, Colour colour) {
@@ -41,73 +43,67 @@ void Streak::OnLateUpdate() {
     std::erase_if(_points, [&](const Point& point) { return point.time < now - double(length); });
 }
 
+namespace {
+struct Joint {
+    Vec2 place;
+    float width;
+    Colour colour;
+    float along;  // 0 to 1 of the picture
+};
+void DrawBand(std::span<const Joint> joints, const std::string& picture, bool isLight, Painter& painter) {
+    static std::vector<Vertex> corners;
+    corners.clear();
+    Vertex before[2];
+    for (size_t i = 0; i < joints.size(); i++) {
+        const Joint& at = joints[i];
+        const Vec2 in = (at.place - joints[i ? i - 1 : 0].place).Unit();
+        const Vec2 out = (joints[std::min(i + 1, joints.size() - 1)].place - at.place).Unit();
+        // at a bend the edges stay as far apart as before, up to a point
+        const Vec2 way = (in + out).Unit(), one = in == Vec2{} ? out : in;
+        const Vec2 side = way.Turned(90) * (at.width / 2 / std::max(0.5f, Dot(way, one)));
+        const Vertex now[]{{at.place + side, at.colour, {at.along, 0}}, {at.place - side, at.colour, {at.along, 1}}};
+        if (i) corners.insert(corners.end(), {before[0], before[1], now[0], before[1], now[1], now[0]});
+        std::copy_n(now, 2, before);
+    }
+    painter.DrawTriangles(corners, Picture::Find(picture), isLight);
+}
+void ToWorldPlaces(const Component& component, Painter& painter) {
+    painter.SetTransform(painter.CurrentTransform() * component.Owner().ToWorld().Inverse());
+}
+}  // namespace
+
+void Beam::Draw(Painter& painter) {
+    if (points.size() < 2) return;
+    ToWorldPlaces(*this, painter);
+    static std::vector<Joint> joints;
+    joints.clear();
+    const Colour last = tintEnd.a < 0 ? tint : tintEnd;
+    for (size_t i = 0; i < points.size(); i++) {
+        const float along = float(i) / float(points.size() - 1);
+        joints.push_back(
+            {points[i], widthEnd < 0 ? width : Lerp(width, widthEnd, along), Lerp(tint, last, along), along});
+    }
+    DrawBand(joints, picture, light, painter);
+}
+
 void Streak::Draw(Painter& painter) {
     if (_points.size() < 2) return;
-    const double now = _clock->GameTime();
-    const Transform toScreen = painter.CurrentTransform() * Owner().ToWorld().Inverse();
-    painter.SetTransform(toScreen);
-    std::vector<Vertex> corners;
-    const auto at = [&](size_t i) {
-        const float share = 1 - float((now - _points[i].time) / double(length));
-        const Vec2 way = _points[std::min(i + 1, _points.size() - 1)].place - _points[i ? i - 1 : 0].place;
-        const Vec2 side = way.Unit().Turned(90) * (width / 2 * share);
-        const Colour colour = tint.WithAlpha(tint.a * share);
-        return std::pair{Vertex{_points[i].place + side, colour, {share, 0}},
-                         Vertex{_points[i].place - side, colour, {share, 1}}};
-    };
-    for (size_t i = 0; i + 1 < _points.size(); i++) {
-        const auto [a, b] = at(i);
-        const auto [c, d] = at(i + 1);
-        corners.insert(corners.end(), {a, b, c, b, d, c});
+    ToWorldPlaces(*this, painter);
+    static std::vector<Joint> joints;
+    joints.clear();
+    for (const Point& point : _points) {
+        const float share = 1 - float((_clock->GameTime() - point.time) / double(length));
+        joints.push_back({point.place, width * share, tint.WithAlpha(tint.a * share), share});
     }
-    painter.DrawTriangles(corners, Picture::Find(picture), light);
-}
-
-void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards, float scale) {
-    if (_pieces.size() > 1500) return;
-    const auto between = [&](float a, float b) { return float(_random->Range(double(a), double(b))); };
-    const Picture picture = Picture::Find(burst.picture);
-    const Colour tint = ParseColour(burst.tint).value_or(colour);
-    for (int i = 0; i < burst.pieces; i++) {
-        const float way = towards ? *towards + between(-35, 35) : between(0, 360);
-        const float speed = between(burst.speedFrom, burst.speedTo) * scale;
-        const bool isStill = burst.speedTo <= 0;
-        const bool isStreak = burst.picture == "streak" || burst.picture == "beam";
-        _pieces.push_back({picture, at, Direction(way) * speed, 0, between(burst.lifeFrom, burst.lifeTo),
-                           burst.sizeStart * scale, burst.sizeEnd * scale, isStreak ? way : between(0, 360),
-                           isStill || isStreak ? 0 : between(-300, 300), tint, burst.light});
-    }
-}
-
-void Particles::OnUpdate() {
-    const float delta = float(_clock->Delta());
-    for (Piece& piece : _pieces) {
-        piece.age += delta;
-        piece.place += piece.speed * delta;
-        piece.speed *= std::exp(-2.6f * delta);
-        piece.angle += piece.spin * delta;
-    }
-    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= piece.life; });
-}
-
-void Particles::Draw(Painter& painter) {
-    const Transform toScreen = painter.CurrentTransform() * Owner().ToWorld().Inverse();
-    for (const Piece& piece : _pieces) {
-        const float share = piece.age / std::max(0.01f, piece.life);
-        const float size = Lerp(piece.sizeStart, piece.sizeEnd, share);
-        if (size <= 0.01f) continue;
-        const Vec2 own = piece.picture.Size();
-        const float high = own.x > 0 ? size * own.y / own.x : size;
-        painter.SetTransform(toScreen * Transform::Of(piece.place, piece.angle, {1, 1}));
-        const float alpha = share < 0.5f ? 1 : 2 - 2 * share;
-        painter.Draw(piece.picture, {-size / 2, -high / 2, size, high}, piece.tint.WithAlpha(piece.tint.a * alpha),
-                     piece.light);
-    }
+    DrawBand(joints, picture, light, painter);
 }
 
 void RegisterDrawing() {
+    Look();  // names the colours that templates use
     Templates::Register<Camera>("camera");
     Templates::Register<Sprite>("sprite");
+    Templates::Register<Beam>("beam");
     Templates::Register<Streak>("streak");
     Templates::Register<Particles>("particles");
+    Templates::Register<Emitter>("emitter");
 }

@@ -2,7 +2,6 @@
 #include "engine/draw/Drawable.h"
 
 class Clock;
-class Random;
 
 /// A picture in the world, in units. Height 0 keeps the picture's shape.
 class Sprite : public Drawable {
@@ -31,7 +30,19 @@ private:
     Colour _flash;
 };
 
-/// A straight beam, or the way that its object has come.
+/// A band through points of the world: a laser, lightning, a rope. Give it points to show it.
+class Beam : public Drawable {
+public:
+    std::string picture = "beam";
+    float width = 0.3f, widthEnd = -1;  // below 0: as at the start
+    Colour tint, tintEnd{0, 0, 0, -1};  // alpha below 0: the same
+    bool light = true;
+    FIELDS(picture, width, widthEnd, tint, tintEnd, light, order)
+    std::vector<Vec2> points;
+    void Draw(Painter& painter) override;
+};
+
+/// The way that its object has come.
 class Streak : public Drawable {
 public:
     std::string picture = "beam";
@@ -51,39 +62,6 @@ private:
     };
     Clock* _clock = nullptr;
     std::vector<Point> _points;
-};
-
-/// One kind of piece that flies apart. Speeds and sizes in units.
-struct Burst {
-    std::string picture;
-    int pieces = 1;
-    float speedFrom = 0, speedTo = 0, lifeFrom = 0.3f, lifeTo = 0.3f, sizeStart = 1, sizeEnd = 0;
-    std::string tint;
-    bool light = false;
-};
-
-/// All short-lived pieces of the world in one place: thousands cost little, and nothing is made or destroyed.
-class Particles : public Drawable {
-public:
-    FIELDS(order)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
-    /// A tint that is no colour ("stone") takes `colour`. `towards` narrows the spread to a cone around it.
-    void Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards = {}, float scale = 1);
-    void OnUpdate() override;
-    void Draw(Painter& painter) override;
-    size_t Count() const { return _pieces.size(); }
-
-private:
-    struct Piece {
-        Picture picture;
-        Vec2 place, speed;
-        float age, life, sizeStart, sizeEnd, angle, spin;
-        Colour tint;
-        bool light;
-    };
-    Clock* _clock = nullptr;
-    Random* _random = nullptr;
-    std::vector<Piece> _pieces;
 };
 
 /// Makes what is drawn in the world usable in templates.

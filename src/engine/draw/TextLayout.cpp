@@ -1,6 +1,8 @@
 #include "engine/draw/TextLayout.h"
 
+#include "engine/core/Files.h"
 #include "engine/draw/Font.h"
+#include "engine/draw/Look.h"
 
 namespace {
 constexpr float BaselineBelowMiddle = 0.325f;  // the middle of the capitals stands in the middle of a line
@@ -11,13 +13,29 @@ struct Run {
     Colour colour;
     bool isBold, hasOwnColour;
     int link;
+    bool isHeld;  // no line ends here
 };
+bool EndsLine(const Run& run) { return (run.letter == U' ' || run.letter == U'-') && !run.isHeld; }
+
+const Json& TextStyles() {
+    static const Json* styles = [] {
+        auto* read = new Json;
+        Look();  // the styles name its colours
+        try {
+            *read = Json::Parse(Assets::Read("text-styles.json"));
+        } catch (...) {
+            LogCurrentError("[Text] text-styles.json");
+        }
+        return read;
+    }();
+    return *styles;
+}
 
 /// Letters with their looks, marks read and taken out.
 class Reader {
 public:
     Reader(const TextStyle& style, std::vector<std::string>& links) : _style(style), _links(links) {
-        _now.push_back({0, style.size, style.colour, style.isBold, false, -1});
+        _now.push_back({0, style.size, style.colour, style.isBold, false, -1, false});
     }
     std::vector<Run> Read(std::string_view text, bool isRich) {
         for (size_t at = 0; at < text.size();) {
@@ -29,9 +47,12 @@ public:
                 }
             }
             char32_t letter = NextLetter(text, at);
-            if (letter == U'\u00A0' || letter == U'\u202F' || letter == U'\t') letter = U' ';
+            // the fonts have no no-break space
+            const bool isHeld = letter == U'\u00A0' || letter == U'\u202F';
+            if (isHeld || letter == U'\t') letter = U' ';
             if (letter == U'\r' || letter == U'\uFEFF' || letter == U'\u200B') continue;
             Add(letter);
+            _runs.back().isHeld |= isHeld;
         }
         return std::move(_runs);
     }
@@ -55,7 +76,17 @@ private:
         Run run = _now.back();
         if (name == "b") {
             run.isBold = true;
-        } else if (name == "colour" || name == "color" || name == "style") {
+        } else if (name == "nobr") {
+            run.isHeld = true;
+        } else if (name == "style") {
+            const Json* style = TextStyles().Find(ToLower(value));
+            if (!style) return false;
+            const auto colour = ParseColour((*style)["colour"].AsText());
+            run.hasOwnColour = colour.has_value();
+            run.colour = colour.value_or(_style.colour);
+            run.isBold = (*style)["bold"].AsBool(run.isBold);
+            run.size *= float((*style)["size"].AsDouble(1));
+        } else if (name == "colour" || name == "color") {
             const auto colour = ParseColour(value);
             if (!colour) return false;
             run.colour = *colour;
@@ -107,7 +138,7 @@ std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const 
             if (width > 0 && used + letter > width + 0.01f && runs[i].letter != U' ' && i > from) break;
             used += letter;
             size = std::max(size, runs[i].size);
-            if (runs[i].letter == U' ' || runs[i].letter == U'-') lastBreak = i + 1, atBreak = used;
+            if (EndsLine(runs[i])) lastBreak = i + 1, atBreak = used;
         }
         const bool isWrapped = i < runs.size() && runs[i].letter != U'\n';
         size_t to = i;

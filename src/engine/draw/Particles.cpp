@@ -1,0 +1,151 @@
+#include "engine/draw/Particles.h"
+
+#include "engine/draw/Look.h"
+
+namespace {
+float Between(Random& random, float from, float to) {
+    return from == to ? from : float(random.Range(double(from), double(to)));
+}
+float Between(Random& random, Vec2 range) { return Between(random, range.x, range.y); }
+
+/// Light that is drawn out along its way.
+bool PointsAhead(std::string_view picture) { return picture == "streak" || picture == "beam"; }
+}  // namespace
+
+int Pieces::Update(float delta, Vec2 gravity, Vec2 target) {
+    int arrived = 0;
+    for (Piece& piece : _pieces) {
+        piece.age += delta;
+        piece.speed += gravity * delta;
+        if (piece.drag > 0) piece.speed *= std::exp(-piece.drag * delta);
+        piece.angle += piece.spin * delta;
+        const float share = piece.age / piece.life;
+        if (share < piece.goesHome) {
+            piece.place += piece.speed * delta;
+            piece.turnedAt = piece.place;
+        } else {
+            piece.turnedAt += piece.speed * delta;
+            const float way = std::min(1.0f, (share - piece.goesHome) / std::max(0.01f, 1 - piece.goesHome));
+            piece.place = Lerp(piece.turnedAt, target, way * way * way);
+        }
+        if (piece.age >= piece.life && piece.goesHome <= 1) arrived++;
+    }
+    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= piece.life; });
+    return arrived;
+}
+
+void Pieces::Draw(Painter& painter, const Transform& toScreen) const {
+    for (const Piece& piece : _pieces) {
+        const float share = piece.age / piece.life;
+        const float size = Lerp(piece.sizeStart, piece.sizeEnd, share);
+        if (size <= 0.01f) continue;
+        const Vec2 own = piece.picture.Size();
+        const float high = own.x > 0 ? size * own.y / own.x : size;
+        painter.SetTransform(toScreen * Transform::Of(piece.place, piece.angle, {1, 1}));
+        const Colour tint = piece.tintEnd.a < 0 ? piece.tint.WithAlpha(piece.tint.a * std::min(1.0f, 2 - 2 * share))
+                                                : Lerp(piece.tint, piece.tintEnd, share);
+        painter.Draw(piece.picture, {-size / 2, -high / 2, size, high}, tint, piece.isLight);
+    }
+}
+
+// ---- effects of a fight
+
+namespace {
+const std::vector<Burst>& BurstsOf(std::string_view effect) {
+    static std::unordered_map<std::string, std::vector<Burst>> all;
+    const auto [found, isNew] = all.try_emplace(std::string(effect));
+    if (!isNew) return found->second;
+    const Json& rows = Look()["fx"][effect];
+    if (!rows.IsList()) Log::Error(Format("[Effects] look.json has no effect {0}", {effect}));
+    for (const Json& row : rows.Items()) {
+        const auto number = [&](size_t column) { return float(row[column].AsDouble()); };
+        found->second.push_back({row[size_t(0)].AsText(), int(row[1].AsInt()), number(2), number(3), number(4),
+                                 number(5), number(6), number(7), row[8].AsText(), row[9].AsInt() != 0});
+    }
+    return found->second;
+}
+}  // namespace
+
+void Particles::Play(std::string_view effect, Vec2 at, Colour colour, std::optional<float> towards, float scale) {
+    for (const Burst& burst : BurstsOf(effect)) Emit(burst, at, colour, towards, scale);
+}
+
+void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards, float scale) {
+    Pieces::Piece piece;
+    piece.picture = Picture::Find(burst.picture);
+    piece.tint = ParseColour(burst.tint).value_or(colour);
+    piece.tintEnd.a = -1;
+    piece.isLight = burst.light;
+    piece.drag = 2.6f;
+    piece.place = at;
+    piece.sizeStart = burst.sizeStart * scale;
+    piece.sizeEnd = burst.sizeEnd * scale;
+    const bool isStill = burst.speedTo <= 0, isAhead = PointsAhead(burst.picture);
+    for (int i = 0; i < burst.pieces; i++) {
+        const float way = towards ? *towards + Between(*_random, -35, 35) : Between(*_random, 0, 360);
+        piece.speed = Direction(way) * (Between(*_random, burst.speedFrom, burst.speedTo) * scale);
+        piece.life = std::max(0.01f, Between(*_random, burst.lifeFrom, burst.lifeTo));
+        piece.angle = isAhead ? way : Between(*_random, 0, 360);
+        piece.spin = isStill || isAhead ? 0 : Between(*_random, -300, 300);
+        _pieces.Add(piece);
+    }
+}
+
+void Particles::OnUpdate() { _pieces.Update(float(_clock->Delta())); }
+
+void Particles::Draw(Painter& painter) {
+    if (_pieces.Count()) _pieces.Draw(painter, painter.CurrentTransform() * Owner().ToWorld().Inverse());
+}
+
+// ---- fountains
+
+void Fountain::Run(float delta, const Transform& source, Random& random) {
+    const int home = _pieces.Update(delta, gravity, source * target);
+    if (_isPlaying) {
+        _time += delta;
+        for (; _burstsDone < bursts && _time >= float(_burstsDone) * burstGap; _burstsDone++)
+            for (int i = 0; i < burst; i++) Emit(source, random);
+        for (_owed += rate * std::min(delta, std::max(0.0f, duration - _time + delta)); _owed >= 1; _owed--)
+            Emit(source, random);
+        if (_time >= duration) {
+            _isPlaying = loops;
+            _time -= duration;
+            _burstsDone = 0;
+        }
+    }
+    for (int i = 0; i < home; i++) arrived.Raise();
+}
+
+void Fountain::Emit(const Transform& source, Random& random) {
+    Pieces::Piece piece;
+    const float way = Between(random, -spread / 2, spread / 2);
+    const float from = radius > 0 ? radius * std::sqrt(Between(random, 0, 1)) : 0;
+    const float scale = source.ScaleOf().x;
+    piece.picture = Picture::Find(picture);
+    piece.place = source * (Direction(Between(random, 0, 360)) * from);
+    piece.speed = source.Vector(Direction(way) * Between(random, speed));
+    piece.life = std::max(0.01f, Between(random, life));
+    piece.sizeStart = Between(random, pieceSize) * scale;
+    piece.sizeEnd = piece.sizeStart * growth;
+    piece.angle = PointsAhead(picture) ? piece.speed.Angle() : spin == Vec2{} ? 0 : Between(random, 0, 360);
+    piece.spin = Between(random, spin);
+    piece.drag = drag;
+    piece.tint = tint;
+    piece.tintEnd = tintEnd;
+    piece.isLight = light;
+    piece.goesHome = homing;
+    _pieces.Add(piece);
+}
+
+void Emitter::OnEnabled() {
+    Clear();
+    if (playsAtOnce) Play();
+}
+
+void Emitter::OnUpdate() { Run(float(_clock->Delta()), follows ? Transform{} : Owner().ToWorld(), *_random); }
+
+void Emitter::Draw(Painter& painter) {
+    if (!Count()) return;
+    const Transform now = painter.CurrentTransform();
+    _pieces.Draw(painter, follows ? now : now * Owner().ToWorld().Inverse());
+}
