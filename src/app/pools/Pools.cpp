@@ -1,6 +1,6 @@
 #include "app/pools/Pools.h"
 
-#include "app/look/Look.h"
+#include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
@@ -83,28 +83,33 @@ size_t PoolService::Count(const std::string& prefab) const {
 }
 
 void ParticleSystemPoolObject::Activate() {
-    SetStartColor({});
-    ReturnAfter(duration);
+    double longest = 0;
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) {
+        emitter->Play();
+        longest = std::max(longest, double(emitter->duration + emitter->life.y));
+    }
+    ReturnAfter(longest);
+}
+void ParticleSystemPoolObject::Deactivate() {
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->Stop(), emitter->Clear();
 }
 void ParticleSystemPoolObject::SetStartColor(Colour colour) {
-    for (Sprite* sprite : Owner().GetAll<Sprite>()) sprite->tint = colour;
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->tint = colour;
 }
 
 void ParticleSystemLoopPoolObject::Play() {
-    for (Sprite* sprite : Owner().GetAll<Sprite>()) sprite->SetEnabled(true);
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->Play();
 }
 void ParticleSystemLoopPoolObject::Stop(bool returnToPool) {
-    for (Sprite* sprite : Owner().GetAll<Sprite>()) sprite->SetEnabled(false);
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->Stop();
     if (returnToPool) ReturnToPool();
 }
 
 void LinePoolObject::Draw(float size) {
     _size = size;
-    auto* sprite = Get<Sprite>();
-    const Vec2 way = _to - _from;
-    Owner().SetWorldPosition((_from + _to) * 0.5f);
-    Owner().SetWorldRotation(std::atan2(way.y, way.x) * 57.29578f);
-    sprite->size = {std::max(way.Length(), 0.01f), size};
+    auto* beam = Get<Beam>();
+    beam->points = {_from, _to};
+    beam->width = size;
 }
 void LinePoolObject::Play(Vec2 from, Vec2 to, double duration, float size, std::function<void()> onComplete) {
     _from = from, _to = to;
@@ -141,8 +146,11 @@ void LinePoolObject::StopOverTime(double duration, std::function<void()> onCompl
             if (returnToPool) ReturnToPool();
         });
 }
-void LinePoolObject::SetColour(Colour colour) { Get<Sprite>()->tint = colour; }
-void LinePoolObject::Deactivate() { _run.reset(); }
+void LinePoolObject::SetColour(Colour colour) { Get<Beam>()->tint = colour; }
+void LinePoolObject::Deactivate() {
+    _run.reset();
+    Get<Beam>()->points.clear();
+}
 
 void RegisterPools() {
     Templates::Register<ParticleSystemPoolObject>("ParticleSystemPoolObject");

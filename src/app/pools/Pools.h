@@ -61,9 +61,8 @@ private:
 /// Plays its particles once and goes back.
 class ParticleSystemPoolObject : public PoolObject {
 public:
-    double duration = 1;
-    FIELDS(duration)
     void Activate() override;
+    void Deactivate() override;
     void SetStartColor(Colour colour);
 };
 /// Plays until it is stopped.

@@ -1,4 +1,3 @@
-#include <cxxabi.h>
 
 struct Container::Entry {
     TypeId type;
@@ -54,11 +53,9 @@ struct Container::State {
         return entry.object;
     }
     static std::string TypeName(const char* mangled) {
-        int status = 0;
-        char* text = abi::__cxa_demangle(mangled, nullptr, nullptr, &status);
-        std::string name = text ? text : mangled;
-        std::free(text);
-        return name;
+        const std::string_view text(mangled);  // "const char *TextOf() [T = ShopService]"
+        const size_t from = text.find("T = "), to = text.rfind(']');
+        return std::string(from == std::string_view::npos ? text : text.substr(from + 4, to - from - 4));
     }
 };
 

@@ -74,7 +74,8 @@ void Button::Draw(Painter& painter) {
         static const Picture edge = Picture::Find("glow_edge");
         painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFB23D, 0.7f), true);
     }
-    painter.DrawNine(Picture::Find(name), rect, _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
+    const Picture shown = isGrey ? Picture::Find(name).Grey() : Picture::Find(name);
+    painter.DrawNine(shown, rect, _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
     // a gleam crosses it every few seconds
     constexpr double every = 3.2, takes = 0.5;
     const double since = glows && enabled && _clock ? std::fmod(_clock->UnscaledTime(), every) : every;

@@ -9,7 +9,7 @@ public:
     std::string picture, disabledPicture;
     Colour tint;
     std::string sound = "ButtonPress";
-    bool enabled = true;
+    bool enabled = true, isGrey = false;
     /// While it is held it clicks again and again, in game time; then not when the finger leaves.
     bool repeats = false;
     float repeatDelay = 0.5f, repeatInterval = 0.1f;

@@ -109,6 +109,7 @@ Vec2 Image::Measure(float mostWidth) {
 void Image::Draw(Painter& painter) {
     if (_found != picture) _picture = Picture::Find(_found = picture);
     if (!_picture || amount <= 0) return;
+    const Picture shown = isGrey ? _picture.Grey() : _picture;
     Rect to = LocalRect();
     const auto borders = _picture.Borders();
     const bool isNine = borders[0] + borders[1] + borders[2] + borders[3] > 0;
@@ -123,9 +124,9 @@ void Image::Draw(Painter& painter) {
                              Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
     const auto draw = [&] {
         if (isNine)
-            painter.DrawNine(_picture, to, tint, light);
+            painter.DrawNine(shown, to, tint, light);
         else
-            painter.DrawPiece(_picture, to, Mirrored(flipX), tint, light);
+            painter.DrawPiece(shown, to, Mirrored(flipX), tint, light);
     };
     const float part = std::clamp(amount, 0.0f, 1.0f);
     if (part >= 1) {
@@ -146,7 +147,7 @@ void Image::Draw(Painter& painter) {
             const float from = part * float(i) / steps, until = part * float(i + 1) / steps;
             fan.insert(fan.end(), {middle, at(from), at(until)});
         }
-        painter.DrawTriangles(fan, _picture, light);
+        painter.DrawTriangles(fan, shown, light);
     } else {
         Rect clip = to;
         if (way == FillWay::Right || way == FillWay::Left) {

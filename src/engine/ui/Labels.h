@@ -53,7 +53,7 @@ class Image : public Element {
 public:
     std::string picture;
     Colour tint;
-    bool light = false, flipX = false;
+    bool light = false, flipX = false, isGrey = false;
     bool keepsShape = true;
     float amount = 1;  // how much of it is there
     FillWay way = FillWay::Right;

@@ -1,0 +1,72 @@
+#include "backend/identity/Authentication.h"
+
+#include "app/shell/Platform.h"
+
+namespace {
+struct AuthenticationUserWriteCommand : ForceCommand {
+    explicit AuthenticationUserWriteCommand(std::string id) : UserId(std::move(id)) {}
+    void Execute(Save& save) override { save.AuthenticationUserID = UserId; }
+    std::string UserId;
+};
+std::string NameOfProvider(ProviderType provider) { return std::string(NameOf(provider)); }
+}  // namespace
+
+void AuthenticationService::Initialize() {
+    _subscriptions += _start.OnPlatformInitialized.Subscribe([this](bool) { _tasks.Run(SignIn()); });
+}
+
+Task<> AuthenticationService::SignIn() {
+    // without a net the game goes on unnamed, and tries again now and then
+    for (double pause = 5; !_identity.CurrentUser(); pause = std::min(pause * 2, 300.0)) {
+        if (co_await _identity.SignInUnnamed() == IdentityResult::Ok) break;
+        co_await RealSeconds(pause);
+    }
+    SaveUser();
+    _events.OnAuthenticationChanged.Raise();
+}
+
+void AuthenticationService::SaveUser() {
+    const auto user = _identity.CurrentUser();
+    if (user && _save.Save().AuthenticationUserID != user->id) _save.Apply(AuthenticationUserWriteCommand(user->id));
+}
+
+bool AuthenticationService::HasLinkedProviders() const {
+    const auto user = _identity.CurrentUser();
+    return user && !user->providers.empty();
+}
+bool AuthenticationService::IsLinked(ProviderType provider) const {
+    const auto user = _identity.CurrentUser();
+    return user &&
+           std::find(user->providers.begin(), user->providers.end(), NameOfProvider(provider)) != user->providers.end();
+}
+
+Task<bool> AuthenticationService::LinkWithProvider(ProviderType provider) {
+    const auto code = co_await _platform.SignIn(false);
+    if (!code) co_return false;
+    IdentityResult result = co_await _identity.Link(NameOfProvider(provider), *code);
+    // the account belongs to an older game of this player: he goes on as that one
+    if (result == IdentityResult::AlreadyTaken)
+        result = co_await _identity.SignInWithCode(NameOfProvider(provider), *code);
+    if (result != IdentityResult::Ok) co_return false;
+    SaveUser();
+    _events.OnAuthenticationChanged.Raise();
+    co_return true;
+}
+
+Task<bool> AuthenticationService::UnlinkWithProvider(ProviderType provider) {
+    const IdentityResult result = co_await _identity.Unlink(NameOfProvider(provider));
+    if (result != IdentityResult::Ok) co_return false;
+    _platform.Forget();
+    _events.OnAuthenticationChanged.Raise();
+    co_return true;
+}
+
+std::string PublicUserId(const Save& save) {
+    if (!save.GameServerID.empty()) return save.GameServerID;
+    if (save.AuthenticationUserID.empty()) return "";
+    uint64_t hash = 0xcbf29ce484222325ull;
+    for (const char letter : save.AuthenticationUserID) hash = (hash ^ uint8_t(letter)) * 0x100000001b3ull;
+    std::string id = "K-";
+    for (int i = 0; i < 10; i++, hash /= 32) id += "23456789ABCDEFGHJKLMNPQRSTUVWXYZ"[hash % 32];
+    return id;
+}

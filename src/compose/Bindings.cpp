@@ -1,0 +1,304 @@
+#include "compose/Bindings.h"
+
+#include "app/pools/Pools.h"
+#include "app/shell/LoadingScreen.h"
+#include "app/shell/Platform.h"
+#include "app/shell/Sessions.h"
+#include "backend/identity/Authentication.h"
+#include "compose/Startup.h"
+#include "economy/conditions/ConditionFactory.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/limits/UsageLimits.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/rewards/Rewards.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/services/Identity.h"
+#include "engine/services/Reports.h"
+#include "engine/services/SaveDatabase.h"
+#include "engine/services/SystemDialogs.h"
+#include "persistence/cloud/CloudSave.h"
+#include "persistence/SaveMoments.h"
+#include "planets/data/PlanetServices.h"
+#include "tutorial/state/Tutorials.h"
+#include "ui/audio/Audio.h"
+#include "ui/effects/VisualEffects.h"
+#include "ui/feedback/Blocker.h"
+#include "ui/notices/Notifications.h"
+#include "ui/prompts/PromptService.h"
+#include "ui/reports/Analytics.h"
+#include "ui/reports/RateUs.h"
+#include "ui/settings/AccountDeletion.h"
+#include "ui/settings/GameSettings.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+template <class T, class... I>
+void Bind(Container& container) {
+    if constexpr (sizeof...(I) > 0)
+        container.Bind<T>().template As<I...>();
+    else
+        container.Bind<T>();
+}
+template <class T>
+void BindWithOwnContainer(Container& container) {
+    container.BindFactory<DynamicDiContainerInjector>(
+        [](Container& c) { return new DynamicDiContainerInjector(c.Get<DynamicDiContainerResolver>(), c); });
+}
+constexpr auto InstallInjector = BindWithOwnContainer<DynamicDiContainerInjector>;
+
+constexpr Installer Project[]{
+    {"AppStateHandler", Bind<AppStateHandler>},
+    {"ProjectInstallerEvents", Bind<ProjectInstallerEvents>},
+    {"CameraService"},
+    {"PoolService",
+     [](Container& c) {
+         c.BindFactory<PoolService>(
+             [](Container& s) { return new PoolService(s.Get<World>(), s.Get<Templates>(), s); });
+     }},
+    {"AudioConfig", ConfigAssetHelper::InstallConfig<AudioConfig>},
+    {"AudioService", Bind<AudioService>},
+    {"EnvironmentService", Bind<EnvironmentService, IEnvironmentService>},
+    {"DynamicLazyInjectInstaller",
+     [](Container& c) {
+         c.BindFactory<DynamicDiContainerResolver>(
+             [](Container& s) { return new DynamicDiContainerResolver(s.Get<AppStateHandler>(), s); });
+         InstallInjector(c);
+     }},
+    {"ConfigLoaderService", Bind<ConfigLoaderService>},
+    {"PopupService", Bind<PopupService>},
+    {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Shared"); }},
+    {"AdsMediationInstaller", Bind<IAdsEvents>},
+    {"IapEvents", Bind<IIapEvents>},
+    {"SocialPlatformService"},
+    {"AnalyticsService", Bind<AnalyticsService>},
+    {"AnalyticsPlatformService", Bind<AnalyticsPlatformService>},
+    {"AttributionService", Bind<AttributionService>},
+    {"GameSceneHelper", Bind<GameSceneHelper>},
+    {"LoadingScreenInstaller",
+     [](Container& c) {
+         c.Bind<LoadingScreenEvents>();
+         c.BindFactory<LoadingScreenService>([](Container& s) {
+             return new LoadingScreenService(s.Get<ILoadingScreenEvents>(), s.Get<GameSceneHelper>(),
+                                             s.Get<PopupService>(), s.Get<Templates>(), s.Get<World>(), s,
+                                             s.Get<Clock>(), s.Get<AppStateHandler>(), s.Get<CrashReportHelper>());
+         });
+     }},
+    {"CrashReportHelper", Bind<CrashReportHelper>},
+    {"ProjectStart", Bind<ProjectStart>},
+};
+
+constexpr Installer SaveGame[]{
+    {"DynamicDiContainerInjector", InstallInjector},
+    {"SaveGameBatchInitializer", Bind<SaveGameBatchInitializer>},
+    {"SaveGameService", Bind<SaveGameService, ICommandApplier>},
+    {"CloudSaveUpdater", Bind<CloudSaveUpdater>},
+    {"PlanetRepository", InstallPlanetRepositories},
+    {"VoidBreakerPlanetRepository"},
+    {"PlanetOfferRepository"},
+    {"HardPlanetOfferRepository"},
+    {"DailyGemsRepository"},
+    {"VersionConfigRepository"},
+    {"PlayerWalletRepository", Bind<PlayerWalletRepository, IPlayerWalletRepository>},
+    {"TimerRepository", Bind<TimerRepository, ITimerRepository>},
+    {"RateUsRepository", Bind<RateUsRepository, IRateUsRepository>},
+    {"SessionTrackerRepository", Bind<SessionTrackerRepository, ISessionTrackerRepository>},
+    {"GameSettingsRepository", Bind<GameSettingsRepository, IGameSettingsRepository>},
+    {"ShopRepository"},
+    {"LocalNotificationsRepository", Bind<LocalNotificationsRepository, ILocalNotificationsRepository>},
+    {"UsageLimitRepository", Bind<UsageLimitRepository, IUsageLimitRepository>},
+    {"AdsRepository"},
+    {"TutorialRepository", Bind<TutorialRepository, ITutorialRepository>},
+    {"IapRepository"},
+    {"ChestRewardsRepository"},
+    {"PredefinedChestRewardsRepository"},
+    {"UpgradesRepository"},
+    {"PromptRepository", Bind<PromptRepository, IPromptRepository>},
+    {"ConditionRepository", Bind<ConditionRepository, IConditionRepository>},
+    {"QuestRepository"},
+    {"ShipsRepository"},
+    {"LuckyDrawRepository"},
+    {"BattlePassRepository"},
+    {"EquipmentRepository"},
+    {"DailyRewardRepository"},
+    {"ShipCurrencyOfferRepository"},
+    {"EquipmentCurrencyOfferRepository"},
+    {"ShipUpgradeMilestoneOfferRepository"},
+    {"ScheduleEventRepository"},
+    {"PilotFightRepository"},
+    {"AlienFightRepository"},
+    {"GrowthFundRepository"},
+    {"ArenaFightRepository"},
+    {"HapticsRepository", Bind<HapticsRepository, IHapticsRepository>},
+    {"GroupPveFightRepository"},
+    {"GuildsRepository"},
+    {"SurvivalModeRepository"},
+    {"ExpeditionRepository"},
+};
+
+constexpr Installer Game[]{
+    {"PlayTimeTrackerInstaller", Bind<PlayTimeTrackerService>},
+    {"FeatureUnlockService", Bind<FeatureUnlockService>},
+    {"ItemStatService"},
+    {"AuthenticationEvents", Bind<AuthenticationEvents>},
+    {"IdentityAuthenticationProcessor"},
+    {"AuthenticationService", Bind<AuthenticationService, IAuthenticationService>},
+    {"IosAuthenticationProvider"},
+    {"LocalizationService", Bind<LocalizationService>},
+    {"TutorialTrackerService", Bind<TutorialTrackerService, ITutorialTrackerService>},
+    {"IapInstaller"},
+    {"AnalyticsInstaller",
+     [](Container& c) {
+         c.Bind<AnalyticsEventsSender>();
+         c.Bind<NavigationAnalyticsService>();
+     }},
+    {"SessionTrackerInstaller", Bind<SessionTrackerService>},
+    {"UpgradesInstaller"},
+    {"EquipmentInstaller"},
+    {"PlanetInstaller", InstallPlanets},
+    {"PlayerWalletInstaller", InstallPlayerWallet},
+    {"ChestRewardInstaller"},
+    {"RewardInstaller", InstallRewards},
+    {"ConditionInstaller", InstallConditions},
+    {"PromptsInstaller", InstallPrompts},
+    {"TimerInstaller", InstallTimers},
+    {"UsageLimitInstaller", InstallUsageLimits},
+    {"VisualEffectsInstaller", Bind<VisualEffectsEvents>},
+    {"GameAdsInstaller"},
+    {"ArtifactInstaller"},
+    {"ArtifactSetInstaller"},
+    {"ConnectionInstaller"},
+    {"ProfanityInstaller"},
+    {"LifetimeBoosterInstaller"},
+    {"PiggyBankOfferInstaller"},
+    {"HapticsInstaller",
+     [](Container& c) {
+         ConfigAssetHelper::InstallResourceConfig<HapticsConfig>(c);
+         c.Bind<HapticsService>();
+     }},
+    {"GuildsInstaller"},
+    {"ExpeditionInstaller"},
+    {"NoAdsExtraRewardsService"},
+    {"PlayerProfileEndpoint"},
+    {"LeaderboardEndpoints"},
+    {"RemoteConfig"},
+    {"ItemConfigurationsAsset"},
+    {"ShipStatInstaller"},
+    {"ShipGameInstaller"},
+    {"StatsProxyInstaller"},
+    {"QuestInstaller"},
+    {"QuestCounterInstaller", Bind<QuestCountersEvents>},
+    {"BattlePassQuestInstaller"},
+    {"QuestMilestoneRewardsInstaller"},
+    {"DigEventQuestInstaller"},
+    {"PowerSourceBreakdownInstaller"},
+    {"PlayerProfileInstaller"},
+    {"GuildUpgradesInstaller"},
+    {"VersionConfigInstaller"},
+    {"AdventuresBonusContainer"},
+    {"GameIapInstaller"},
+    {"PlanetOfferInstaller"},
+    {"DailyRewardQueryInstaller"},
+    {"BattlePassQueryInstaller"},
+    {"MonthlyPassQueryInstaller"},
+    {"BonusApplierInstaller"},
+    {"GiftCardsInstaller"},
+    {"VoidBreakerRepository"},
+    {"InMemoryPerksRepository"},
+    {"InMemoryLevelProgressionRepository"},
+    {"InMemoryLevelProgressionReviveRepository"},
+    {"GameplayPerkRerollService"},
+    {"BlockerInstaller", Bind<BlockerService, ILoadingBlocker>},
+    {"LocalNotificationsInstaller", InstallLocalNotifications},
+    {"AccountDeletion", Bind<AccountDeletion>},
+};
+
+constexpr Installer MainMenu[]{
+    {"DynamicDiContainerInjector", InstallInjector},
+    {"CampaingnModeTrackerService", Bind<CampaingnModeTrackerService, IGameModeTrackerService>},
+    {"UpgradesAnalyticsController"},
+    {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Menu"); }},
+    {"MainMenuTutorialReadOnlyRepository"},
+    {"BottomHudEvents"},
+    {"PlanetMilestoneService"},
+    {"PlanetHardMilestoneService"},
+    {"DailyRewardInstaller"},
+    {"LuckyDrawInstaller"},
+    {"LuckyWheelInstaller"},
+    {"BattlePassInstaller"},
+    {"GrowthFundInstaller"},
+    {"MonthlyPassInstaller"},
+    {"RateUsInstaller", InstallRateUs},
+    {"ShopRewardsInstaller"},
+    {"ShopInstaller"},
+    {"VoidBreakerMainMenuInstaller"},
+    {"SurvivalMainMenuInstaller"},
+    {"RollingOfferInstaller"},
+    {"PopcornOfferInstaller"},
+    {"OnePlusOneOfferInstaller"},
+    {"MerchantOffersInstaller"},
+    {"LimitedOfferSetInstaller"},
+    {"ShipCurrencyOfferInstaller"},
+    {"EquipmentCurrencyOfferInstaller"},
+    {"ShipUpgradeMilestoneOfferInstaller"},
+    {"EquipmentBundleOfferInstaller"},
+    {"ChainedOffersInstaller"},
+    {"AdventuresInstaller"},
+    {"PilotFightMenuInstaller"},
+    {"AlienFightMenuInstaller"},
+    {"DailyGiftAdInstaller"},
+    {"RestoreRunProgressInstaller"},
+    {"DigEventInstaller"},
+    {"PassiveIncomeInstaller"},
+    {"BossFightInstaller"},
+    {"ArenaFightMenuInstaller"},
+    {"LeaderboardInstaller"},
+    {"MainMenuTutorialInstaller"},
+    {"GroupPveFightMenuInstaller"},
+    {"MigrationNotificationInstaller", InstallMigrationNotification},
+    {"MailboxInstaller"},
+    {"MailboxAutoMessagesInstaller"},
+    {"GuildsBossFightInstaller"},
+    {"FestiveOfferInstaller"},
+    {"DailyGemsService"},
+};
+
+constexpr Installer CampaignMode[]{
+    {"CampaingnModeTrackerService", Bind<CampaingnModeTrackerService, IGameModeTrackerService>},
+    {"DynamicDiContainerInjector", InstallInjector},
+    {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_CampaignMode"); }},
+    {"VfxEvents"},
+    {"CampaignShipDamageResolver"},
+    {"CampaignWeaponTargetResolver"},
+    {"CampaignWeaponDamageResolver"},
+    {"WeaponEvents"},
+    {"WeaponEnergyView"},
+    {"InputEvents"},
+    {"CampaignPerkExperienceConfig"},
+    {"WrapperCampaignPerkExperienceConfig"},
+    {"BonusReviveApplierService"},
+    {"BonusPerkRerollApplierService"},
+    {"GravityService"},
+    {"EnemyStatsInstaller"},
+    {"LevelProgressionInstaller"},
+    {"CampaignPerkInstaller"},
+    {"SpawnerInstaller"},
+    {"SharedPerkInstaller"},
+    {"PauseInstaller"},
+    {"ShopRewardsInstaller"},
+    {"ShopInstaller"},
+    {"TutorialInstaller"},
+    {"MonthlyPassInstaller"},
+    {"DailyGemsService"},
+    {"ReviveService"},
+    {"ResourceHarvestEvents"},
+    {"ResourceHarvestService"},
+};
+}  // namespace
+
+void InstallProject(Container& container) { InstallAll(Project, container); }
+void InstallEntry(Container& container) {
+    InstallAll(SaveGame, container);
+    InstallAll(Game, container);
+}
+void InstallMainMenu(Container& container) { InstallAll(MainMenu, container); }
+void InstallCampaignMode(Container& container) { InstallAll(CampaignMode, container); }

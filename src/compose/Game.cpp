@@ -1,0 +1,157 @@
+#include "compose/Game.h"
+
+#include "app/AppInfo.h"
+#include "app/pools/Pools.h"
+#include "campaign/menu/PlanetMenu.h"
+#include "compose/Bindings.h"
+#include "compose/Startup.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/play/Program.h"
+#include "engine/services/Identity.h"
+#include "engine/services/Reports.h"
+#include "engine/services/SaveDatabase.h"
+#include "engine/services/SystemDialogs.h"
+#include "persistence/cloud/CloudSave.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/effects/FlyEffects.h"
+#include "ui/feedback/Blocker.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/notices/Notifications.h"
+#include "ui/prompts/PromptModel.h"
+#include "ui/reports/Analytics.h"
+#include "ui/reports/RateUs.h"
+#include "ui/settings/SettingsPopups.h"
+#include "ui/texts/Localization.h"
+#include "ui/widgets/GenericPopups.h"
+#include "ui/widgets/Widgets.h"
+
+namespace {
+void RegisterGame() {
+    RegisterConditions();
+    RegisterPrompts();
+    RegisterPools();
+    RegisterStartup();
+    RegisterWidgets();
+    RegisterGenericPopups();
+    RegisterSettingsViews();
+    RegisterFlyEffects();
+    RegisterPriceViews();
+    RegisterRewardViews();
+    RegisterPlanetMenu();
+    Templates::Register<PopupHolder>("PopupHolder");
+    Templates::Register<BlockerView>("BlockerView");
+    Templates::Register<ToastContainerView>("ToastContainerView");
+    Templates::Register<FallbackToastView>("FallbackToastView");
+    Templates::Register<ToastNotificationButton>("ToastNotificationButton");
+    Templates::Register<FeatureContentUnlocker>("FeatureContentUnlocker");
+    Templates::Register<HardModeObjectActivator>("HardModeObjectActivator");
+    Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView");
+    Templates::Register<LocalNotificationsPopupView>("LocalNotificationsPopupView");
+    Templates::Register<LocalNotificationsOnStartPopupView>("LocalNotificationsOnStartPopupView");
+    Templates::Register<NewVersionAvailablePopupView>("NewVersionAvailablePopupView");
+    Templates::Register<RateUsPopupView>("RateUsPopupView");
+    Templates::Register<MigrationNotificationPopupView>("MigrationNotificationPopupView");
+}
+
+/// What stands in for the machine's and the net's services.
+void InstallServices(Container& container, const Engine& engine) {
+    container.BindFactory<ServiceControl>([](Container& c) {
+        const EngineOptions& options = c.Get<Engine>().options;
+        return new ServiceControl(c.Get<Clock>(), c.Get<Random>(), c.Get<DataFolder>(), options.isPlaytest,
+                                  options.extra.Get("account"));
+    });
+    container
+        .BindFactory<ShownDialogs>([](Container& c) { return new ShownDialogs(c.Get<World>(), c.Get<Templates>(), c); })
+        .As<SystemDialogs>();
+    container.Bind<LocalIdentity>().As<IIdentityClient>();
+    container.Bind<LocalGamesPlatform>().As<IGamesPlatform>();
+    container.Bind<LocalSaveDatabase>().As<ISaveDatabase>();
+    container.Bind<LocalReports>().As<IAnalyticsClient, ICrashReporter>();
+    container
+        .BindFactory<LocalNotices>([opened = engine.options.extra.Get("notice")](Container& c) {
+            return new LocalNotices(c.Get<ServiceControl>(), c.Get<SystemDialogs>(), opened);
+        })
+        .As<INoticeClient>();
+}
+
+/// What playtests may ask and do.
+void OfferProbes(Engine& engine) {
+    const auto service = [&engine]<class T>(T*) -> T* { return engine.scenes.Services().TryGet<T>(); };
+    engine.probes.Add("popups", [&engine](std::string_view) {
+        Json names = Json::MakeList();
+        for (const Ref<Popup>& popup : engine.project->Get<PopupService>().GetActivePopups())
+            if (popup) names.Append(NameOf(popup->GetPopupName()));
+        return names;
+    });
+    engine.probes.Add("save", [service](std::string_view path) {
+        const auto* save = service(static_cast<ICommandApplier*>(nullptr));
+        if (!save) return Json();
+        const Json json = Json::Parse(save->Save().ToJson());
+        const Json* found = path.empty() ? &json : json.At(path);
+        return found ? *found : Json();
+    });
+    engine.probes.Add("wallet", [service](std::string_view id) {
+        const auto* wallet = service(static_cast<PlayerWalletService*>(nullptr));
+        return wallet ? Json(wallet->GetCurrencyAmount(std::string(id))) : Json();
+    });
+    engine.probes.Add(
+        "events", [&engine](std::string_view name) { return Json(engine.project->Get<LocalReports>().CountOf(name)); });
+    engine.probes.Add("device", [&engine](std::string_view what) {
+        const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
+        return list.empty() ? Json("") : Json(list.back());
+    });
+    engine.probes.AddCommand("offline", [&engine](std::string_view word) {
+        engine.project->Get<ServiceControl>().SetOffline(Trim(word) == "on");
+    });
+    engine.probes.AddCommand("service",
+                             [&engine](std::string_view words) { engine.project->Get<ServiceControl>().Steer(words); });
+    engine.probes.AddCommand("show", [&engine](std::string_view name) {
+        const auto popup = Parse<PopupName>(Trim(name));
+        if (!popup) throw std::invalid_argument("there is no such popup");
+        engine.project->Get<PopupService>().Show(*popup);
+    });
+    engine.probes.AddCommand("give", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* wallet = service(static_cast<IPlayerWalletEvents*>(nullptr));
+        if (!wallet || parts.size() != 2) throw std::invalid_argument("give CURRENCY AMOUNT, once the game has begun");
+        wallet->OnCurrencyCollected.Raise(
+            ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
+    });
+    engine.probes.AddCommand("claim", [service](std::string_view words) {
+        auto* rewards = service(static_cast<RewardGiverService*>(nullptr));
+        std::vector<RewardData> list;
+        for (const std::string_view word : Split(Trim(words), ' ')) {
+            const auto parts = Split(word, ':');
+            if (parts.size() != 3) throw std::invalid_argument("claim KIND:ID:AMOUNT …");
+            list.emplace_back(parts[0], std::string(parts[1]), ParseDouble(parts[2]).value_or(0));
+        }
+        RewardClaimPopupParameters parameters(rewards->GiveAll(list));
+        service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
+    });
+}
+}  // namespace
+
+void SetUpGame(Engine& engine) {
+    RegisterGame();
+    VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+    InstallServices(*engine.project, engine);
+    InstallProject(*engine.project);
+    engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
+    engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
+    engine.scenes.Define({SceneNames::CampaignMode, InstallCampaignMode, {"CampaignMode"}, {}});
+    engine.project->Start();
+    OfferProbes(engine);
+    engine.scenes.Load(SceneNames::Entry)->isAllowed = true;
+}
+
+Program GameProgram() {
+    Program program;
+    program.title = AppInfo::Product;
+    program.version = AppInfo::Version;
+    program.setUp = SetUpGame;
+    program.moreOptions = {{"account", "folder that stands for the net; several installations may share it"},
+                           {"notice", "as if this reminder had opened the game"}};
+    return program;
+}

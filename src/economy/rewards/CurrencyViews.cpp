@@ -1,0 +1,13 @@
+#include "economy/rewards/CurrencyViews.h"
+
+#include "ui/texts/Localization.h"
+
+std::string CurrencyViewData::GetName() const {
+    const std::string text = VendrelLocalization::Get(Name);
+    return text.empty() ? Name : text;
+}
+const CurrencyViewData* CurrencyViewConfig::GetCurrencyViewData(std::string_view id) const {
+    const CurrencyViewData* found = Currencies.Find(id);
+    if (!found) Log::Error(Format("CurrencyViewData for {0} not found", {id}));
+    return found;
+}

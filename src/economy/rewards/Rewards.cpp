@@ -1,0 +1,178 @@
+#include "economy/rewards/Rewards.h"
+
+#include "app/config/ConfigLoader.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Json.h"
+#include "ui/effects/VisualEffects.h"
+
+RewardType RewardData::GetRewardType(std::string_view word) {
+    if (word == "Currency") return ::RewardType::Resource;
+    if (const auto type = Parse<::RewardType>(word)) return *type;
+    throw DataError("Invalid reward type " + std::string(word));
+}
+bool RewardData::operator==(const RewardData& other) const {
+    return RewardType == other.RewardType && RewardId == other.RewardId && std::abs(Amount - other.Amount) < 0.01;
+}
+std::string RewardData::ToText() const { return Format("{0}:{1}:{2}", {NameOf(RewardType), RewardId, Amount}); }
+
+void IRewardGiverHandler::Merge(IRewardGiverHandler& other) {
+    if (other.HandlerType() != HandlerType() || other._reward.RewardId != _reward.RewardId) {
+        const bool sameKind = other.HandlerType() == HandlerType();
+        return Log::Warning(Format("Merging different reward types {0} and {1}",
+                                   {sameKind ? std::string_view(other._reward.RewardId) : NameOf(other.HandlerType()),
+                                    sameKind ? std::string_view(_reward.RewardId) : NameOf(HandlerType())}));
+    }
+    _reward.Amount += other._reward.Amount;
+    Join(other);
+}
+
+RewardHandler RewardGiverHandlerFactory::Create(const RewardData& reward) {
+    for (IRewardMaker* maker : _makers)
+        if (maker->Type() == reward.RewardType) return maker->Make(reward);
+    Log::Error(Format("RewardGiverService: No support for reward type {0}", {reward.ToText()}));
+    return nullptr;
+}
+
+RewardHandler RewardGiverService::GetRewardGiverWithGenerate(const RewardData& reward) {
+    RewardHandler handler = _factory.Create(reward);
+    if (handler) handler->Generate();
+    return handler;
+}
+std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardData>& rewards) {
+    std::vector<RewardHandler> given;
+    for (const RewardData& reward : rewards)
+        if (RewardHandler handler = GetRewardGiverWithGenerate(reward)) {
+            handler->Give();
+            given.push_back(std::move(handler));
+        }
+    return given;
+}
+
+// ---- money and resources
+
+namespace {
+class ResourceRewardGiverHandler : public IRewardGiverHandler {
+public:
+    ResourceRewardGiverHandler(::RewardData reward, IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects)
+        : IRewardGiverHandler(std::move(reward)), _wallet(wallet), _effects(effects) {}
+    RewardType HandlerType() const override { return RewardType::Resource; }
+    void Give() override {
+        if (!Parse<CurrencyType>(_reward.RewardId) && !Parse<ResourceType>(_reward.RewardId))
+            throw std::invalid_argument("there is no resource " + _reward.RewardId);
+        _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_reward.RewardId, _reward.Amount));
+    }
+    void Animate(std::function<void()> onComplete) override {
+        if (_reward.RewardId == "Coins" || _reward.RewardId == "Gems")
+            _effects.OnPlayCurrencyFXEvent.Raise({*Parse<CurrencyType>(_reward.RewardId)});
+        else
+            _effects.OnPlayResourceFXEvent.Raise({_reward.RewardId, _reward.Amount});
+        if (onComplete) onComplete();
+    }
+
+private:
+    IPlayerWalletEvents& _wallet;
+    IVisualEffectsEvents& _effects;
+};
+
+class ResourceRewardMaker : public IRewardMaker {
+public:
+    ResourceRewardMaker(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects)
+        : _wallet(wallet), _effects(effects) {}
+    RewardType Type() const override { return RewardType::Resource; }
+    RewardHandler Make(const RewardData& reward) override {
+        return std::make_shared<ResourceRewardGiverHandler>(reward, _wallet, _effects);
+    }
+
+private:
+    IPlayerWalletEvents& _wallet;
+    IVisualEffectsEvents& _effects;
+};
+
+class ResourceRewardView : public IRewardViewHandler {
+public:
+    explicit ResourceRewardView(ConfigReference<CurrencyViewConfig>& views) : _views(views) {}
+    RewardType Type() const override { return RewardType::Resource; }
+    std::string GetRewardIcon(const std::string& id) const override {
+        const CurrencyViewData* view = _views->GetCurrencyViewData(id);
+        return view ? view->Icon : "";
+    }
+    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+        const CurrencyViewData* view = _views->GetCurrencyViewData(id);
+        return view ? view->GetName() : "";
+    }
+
+private:
+    ConfigReference<CurrencyViewConfig>& _views;
+};
+}  // namespace
+
+const IRewardViewHandler* RewardViewService::Find(RewardType type) const {
+    for (const IRewardViewHandler* view : _views)
+        if (view->Type() == type) return view;
+    Log::Error(Format("[Rewards] nothing shows a reward of type {0}", {NameOf(type)}));
+    return nullptr;
+}
+#define ASK(Result, Name)                                                          \
+    Result RewardViewService::Name(RewardType type, const std::string& id) const { \
+        const IRewardViewHandler* view = Find(type);                               \
+        return view ? view->Name(id) : Result{};                                   \
+    }
+ASK(std::string, GetRewardIcon)
+ASK(std::string, GetBigRewardIcon)
+ASK(std::string, GetRewardRarity)
+ASK(std::string, GetLocalizedRewardRarity)
+ASK(std::string, GetLocalizedRewardNameWithRarity)
+ASK(int, GetRewardRarityLevel)
+ASK(int, GetRewardTierLevel)
+#undef ASK
+
+int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {
+    static const auto typePriority = [](RewardType type) {
+        switch (type) {
+            case RewardType::Resource: return 0;
+            case RewardType::Chest: return 1;
+            case RewardType::Item: return 2;
+            case RewardType::Artifact: return 3;
+            case RewardType::Ship: return 4;
+        }
+        return -1;
+    };
+    static constexpr std::string_view ids[]{"Resource",
+                                            "Coins",
+                                            "Craft",
+                                            "ShipOrb",
+                                            "Blueprint",
+                                            "ShipCard",
+                                            "ArtifactShard",
+                                            "ArtifactChestKey",
+                                            "PowerModuleChest1Key",
+                                            "ChestCommonKey",
+                                            "ChestAdvancedKey",
+                                            "ChestSuperiorKey",
+                                            "_r1",
+                                            "_r2",
+                                            "_r3",
+                                            "_r4",
+                                            "Artifact",
+                                            "Gems"};
+    const auto idPriority = [](const std::string& id) {
+        for (size_t i = 0; i < std::size(ids); i++)
+            if (id == ids[i]) return int(i);
+        for (size_t i = 0; i < std::size(ids); i++)
+            if (id.find(ids[i]) != std::string::npos) return int(i);
+        return 0;
+    };
+    if (const int by = typePriority(b.RewardType) - typePriority(a.RewardType)) return by;
+    if (const int by = idPriority(b.RewardId) - idPriority(a.RewardId)) return by;
+    return b.RewardId.compare(a.RewardId);
+}
+
+void InstallRewards(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<CurrencyViewConfig>(container);
+    container.Bind<ResourceRewardMaker>().As<IRewardMaker>();
+    container.Bind<ResourceRewardView>().As<IRewardViewHandler>();
+    container.Bind<RewardViewService>();
+    container.Bind<RewardGiverHandlerFactory>().As<IRewardGiverHandlerFactory>();
+    container.Bind<RewardGiverService>();
+}

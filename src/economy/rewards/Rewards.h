@@ -1,0 +1,133 @@
+#pragma once
+#include "economy/wallet/CurrencyTypes.h"
+#include "engine/core/Container.h"
+#include "engine/core/Stream.h"
+
+ENUM(RewardType, Resource, Item, Chest, Ship, Artifact)
+
+/// Anything that the game gives: so much of something.
+struct RewardData {
+    ::RewardType RewardType = ::RewardType::Resource;
+    std::string RewardId;
+    double Amount = 0;
+    FIELDS(RewardType, RewardId, Amount)
+    RewardData() = default;
+    RewardData(::RewardType type, std::string id, double amount)
+        : RewardType(type), RewardId(std::move(id)), Amount(amount) {}
+    /// From the word of a table: "Item", "Resource" or "Currency", "Chest", "Ship", "Artifact". Others are a DataError.
+    RewardData(std::string_view type, std::string id, double amount)
+        : RewardData(GetRewardType(type), std::move(id), amount) {}
+    static ::RewardType GetRewardType(std::string_view word);
+    /// Amounts may differ by less than a hundredth.
+    bool operator==(const RewardData& other) const;
+    std::string ToText() const;
+};
+
+/// What somebody could have won, shown locked.
+struct PreviewReward {
+    std::string SourceId;
+    ::RewardData RewardData;
+};
+struct RewardChanceData {
+    ::RewardData RewardData;
+    double ProbabilityPercent = 0;
+};
+struct ReplacementRewardData {
+    RewardData ClaimedReward, ReplacementReward;
+};
+
+/// One reward on its way to the player: Generate draws what is in it, Give makes it his, Animate shows it.
+class IRewardGiverHandler {
+public:
+    virtual ~IRewardGiverHandler() = default;
+    const ::RewardData& RewardData() const { return _reward; }
+    virtual RewardType HandlerType() const = 0;
+    virtual void Generate() {}
+    virtual void Give() = 0;
+    /// Calls `onComplete` exactly once, also when there is nothing to show.
+    virtual void Animate(std::function<void()> onComplete) = 0;
+    /// What it turned into: prizes of a chest. Empty for what has no content.
+    virtual std::vector<::RewardData> GetGeneratedRewardData() const { return {}; }
+    /// One of a kind, and the player has it.
+    virtual bool IsUniqueAndClaimed() const { return false; }
+    /// Takes in another of the same kind and id; anything else is refused with a line in the log.
+    virtual void Merge(IRewardGiverHandler& other);
+
+protected:
+    explicit IRewardGiverHandler(::RewardData reward) : _reward(std::move(reward)) {}
+    /// What an own kind adds when two become one.
+    virtual void Join(IRewardGiverHandler&) {}
+    ::RewardData _reward;
+};
+using RewardHandler = std::shared_ptr<IRewardGiverHandler>;
+
+class IRewardGiverHandlerFactory {
+public:
+    virtual ~IRewardGiverHandlerFactory() = default;
+    /// Null, with a line in the log, for a kind that nobody gives.
+    virtual RewardHandler Create(const RewardData& reward) = 0;
+};
+/// Each kind of reward has one maker; features bind theirs.
+class IRewardMaker {
+public:
+    virtual ~IRewardMaker() = default;
+    virtual RewardType Type() const = 0;
+    virtual RewardHandler Make(const RewardData& reward) = 0;
+};
+class RewardGiverHandlerFactory : public IRewardGiverHandlerFactory {
+public:
+    explicit RewardGiverHandlerFactory(All<IRewardMaker> makers) : _makers(std::move(makers)) {}
+    RewardHandler Create(const RewardData& reward) override;
+
+private:
+    All<IRewardMaker> _makers;
+};
+
+class RewardGiverService {
+public:
+    explicit RewardGiverService(IRewardGiverHandlerFactory& factory) : _factory(factory) {}
+    RewardHandler GetRewardGiver(const RewardData& reward) { return _factory.Create(reward); }
+    RewardHandler GetRewardGiverWithGenerate(const RewardData& reward);
+    /// Generates and gives all; hand the result to the claim popup.
+    std::vector<RewardHandler> GiveAll(const std::vector<RewardData>& rewards);
+
+private:
+    IRewardGiverHandlerFactory& _factory;
+};
+
+/// How rewards look. Each kind has one; features bind theirs.
+class IRewardViewHandler {
+public:
+    virtual ~IRewardViewHandler() = default;
+    virtual RewardType Type() const = 0;
+    virtual std::string GetRewardIcon(const std::string& id) const = 0;
+    virtual std::string GetBigRewardIcon(const std::string& id) const { return GetRewardIcon(id); }
+    /// The name of a Rarity; empty for what has none.
+    virtual std::string GetRewardRarity(const std::string&) const { return {}; }
+    virtual std::string GetLocalizedRewardRarity(const std::string&) const { return {}; }
+    virtual std::string GetLocalizedRewardNameWithRarity(const std::string& id) const = 0;
+    virtual int GetRewardRarityLevel(const std::string&) const { return 0; }
+    virtual int GetRewardTierLevel(const std::string&) const { return 0; }
+};
+class RewardViewService {
+public:
+    explicit RewardViewService(All<IRewardViewHandler> views) : _views(std::move(views)) {}
+    std::string GetRewardIcon(RewardType type, const std::string& id) const;
+    std::string GetBigRewardIcon(RewardType type, const std::string& id) const;
+    std::string GetRewardRarity(RewardType type, const std::string& id) const;
+    std::string GetLocalizedRewardRarity(RewardType type, const std::string& id) const;
+    std::string GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const;
+    int GetRewardRarityLevel(RewardType type, const std::string& id) const;
+    int GetRewardTierLevel(RewardType type, const std::string& id) const;
+
+private:
+    const IRewardViewHandler* Find(RewardType type) const;
+    All<IRewardViewHandler> _views;
+};
+
+/// The best first: ships, artifacts, items, chests, then resources from gems to ore.
+struct RewardDataComparer {
+    static int Compare(const RewardData& a, const RewardData& b);
+};
+
+void InstallRewards(Container& container);

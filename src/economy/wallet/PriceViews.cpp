@@ -1,0 +1,116 @@
+#include "economy/wallet/PriceViews.h"
+
+#include "app/kernel/Kernel.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+using NotationHelper::ToNotationCeiling;
+using NotationHelper::ToNotationFloor;
+
+void CurrencyDisplay::OnCreated() {
+    if (icon)
+        if (const CurrencyViewData* view = (*_views)->GetCurrencyViewData(currency)) icon->SetPicture(view->Icon);
+    UpdateTextInstant();
+    _subscriptions += _events->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
+        if (event.Type == currency) UpdateTextOverTime();
+    });
+    _subscriptions += _events->OnCurrencyUsed.Subscribe([this](const CurrencyUsedEvent& event) {
+        if (event.Type == currency) UpdateTextInstant();
+    });
+}
+void CurrencyDisplay::UpdateText(double value) {
+    _shown = std::floor(value);
+    amount->SetText(ToNotationFloor(_shown));
+}
+void CurrencyDisplay::UpdateTextOverTime() {
+    const double delay = _runUp.IsRunning() ? 0 : runUpDelay, from = _shown, to = GetCurrencyAmount();
+    _runUp.Kill();
+    _runUp = _tweens
+                 ->Play(&Owner(), runUpDuration,
+                        [this, from, to](float share) { UpdateText(from + (to - from) * double(share)); })
+                 .After(delay)
+                 .Unscaled()
+                 .Then([this] { UpdateTextInstant(); });
+    if (icon) _tweens->Punch(icon->Owner());
+}
+
+void GemsPriceButton::OnCreated() {
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { Clicked(); });
+    _subscriptions += _events->OnPlayerWalletUpdated.Subscribe([this](const PlayerWalletUpdatedEvent& event) {
+        if (event.Type == "Gems") RedrawCostColor();
+    });
+}
+void GemsPriceButton::SetCost(double cost) {
+    Cost = cost;
+    label->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
+    RedrawCostColor();
+}
+void GemsPriceButton::RedrawCostColor() { label->SetColour(_wallet->GetGemsAmount() >= Cost ? enough : notEnough); }
+
+void BuyWithGemsButton::TryBuyWithGem() {
+    if (_wallet->GetGemsAmount() >= Cost) {
+        _events->OnCurrencyUsed.Raise(GemsUsedEvent(Cost));
+        OnBuySuccess.Raise();
+    } else {
+        ToastHelper::Show(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+        OnBuyFail.Raise();
+    }
+}
+
+void BuyWithResourceButton::Init(std::string resourceType, double cost, int minAmount, int maxAmount) {
+    SetResource(std::move(resourceType));
+    SetCostAndMinMaxAmount(cost, minAmount, maxAmount);
+    RedrawCost();
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { TryBuy(); });
+    _subscriptions += _events->OnPlayerWalletUpdated.Subscribe([this](const PlayerWalletUpdatedEvent& event) {
+        if (event.Type == _resource) RedrawCost();
+    });
+}
+void BuyWithResourceButton::SetResource(std::string resourceType) {
+    _resource = std::move(resourceType);
+    if (icon)
+        if (const CurrencyViewData* view = (*_views)->GetCurrencyViewData(_resource)) icon->SetPicture(view->Icon);
+}
+void BuyWithResourceButton::SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount) {
+    _cost = cost, _min = minAmount, _max = maxAmount;
+}
+int BuyWithResourceButton::GetMaxBuyAmount(double currencyAmount) const {
+    if (_cost <= 0) return _min;
+    return int(std::clamp(currencyAmount / _cost, double(_min), double(std::max(_min, _max))));
+}
+void BuyWithResourceButton::RedrawCost() {
+    const double balance = _wallet->GetCurrencyAmount(_resource);
+    const int amount = GetMaxBuyAmount(balance);
+    count->SetText(Format(VendrelLocalization::Get(Keys::OpenX), {amount}));
+    const double price = _cost * amount;
+    cost->SetText(price == 0 ? "FREE" : ToNotationCeiling(price) + "/" + ToNotationCeiling(balance));
+    cost->SetColour(balance >= _cost ? enough : notEnough);
+}
+bool BuyWithResourceButton::CanBuy() const { return _wallet->HasEnoughCurrency(_resource, _cost * _min); }
+void BuyWithResourceButton::TryBuy() {
+    if (!CanBuy()) {
+        ToastHelper::Show(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
+        return OnBuyFail.Raise();
+    }
+    const int amount = GetMaxBuyAmount(_wallet->GetCurrencyAmount(_resource));
+    _events->OnCurrencyUsed.Raise(ResourceUsedEvent(_resource, _cost * amount));
+    OnBuySuccess.Raise(amount);
+}
+
+void PriceSlotView::Init(std::string currencyType, double cost, double currentAmount) {
+    CurrencyType = std::move(currencyType);
+    const CurrencyViewData* view = (*_views)->GetCurrencyViewData(CurrencyType);
+    if (view) icon->SetPicture(view->Icon);
+    const std::string owned = ToNotationFloor(currentAmount);
+    price->SetRich((cost > currentAmount ? "<style=red>" + owned + "</style>" : owned) + "/" + ToNotationFloor(cost));
+    if (auto* button = Get<Button>())
+        _click = button->clicked.Subscribe([name = view ? view->GetName() : ""] { ToastHelper::Show(name); });
+}
+
+void RegisterPriceViews() {
+    Templates::Register<CurrencyDisplay>("CurrencyDisplay");
+    Templates::Register<GemsPriceButton>("GemsPriceButton");
+    Templates::Register<BuyWithGemsButton>("BuyWithGemsButton");
+    Templates::Register<BuyWithResourceButton>("BuyWithResourceButton");
+    Templates::Register<PriceSlotView>("PriceSlotView");
+}

@@ -1,0 +1,114 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+
+/// A balance that counts up when something comes in, and falls at once when it is spent.
+class CurrencyDisplay : public Component {
+public:
+    std::string currency = "Coins";
+    Label* amount = nullptr;
+    Maybe<Image> icon;
+    double runUpDuration = 1, runUpDelay = 0.5;
+    FIELDS(currency, amount, icon, runUpDuration, runUpDelay)
+    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events, ConfigReference<CurrencyViewConfig>& views,
+                Tweens& tweens) {
+        _wallet = &wallet, _events = &events, _views = &views, _tweens = &tweens;
+    }
+    void OnCreated() override;
+    void UpdateTextInstant() { UpdateText(GetCurrencyAmount()); }
+    void UpdateTextOverTime();
+    double GetCurrencyAmount() const { return _wallet->GetCurrencyAmount(currency); }
+
+private:
+    void UpdateText(double value);
+    PlayerWalletService* _wallet = nullptr;
+    IPlayerWalletEvents* _events = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Tweens* _tweens = nullptr;
+    double _shown = 0;
+    Tween _runUp;
+    Subscriptions _subscriptions;
+};
+
+/// Shows a price in gems, red when there are too few.
+class GemsPriceButton : public Component {
+public:
+    Label* label = nullptr;
+    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
+    FIELDS(label, enough, notEnough)
+    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events) { _wallet = &wallet, _events = &events; }
+    void OnCreated() override;
+    void SetCost(double cost);
+    void SetInteractable(bool isInteractable) { Get<Button>()->SetInteractable(isInteractable); }
+    void RedrawCostColor();
+    double Cost = 0;
+    Subject<> OnButtonClicked;
+
+protected:
+    virtual void Clicked() { OnButtonClicked.Raise(); }
+    PlayerWalletService* _wallet = nullptr;
+    IPlayerWalletEvents* _events = nullptr;
+    Subscriptions _subscriptions;
+};
+/// Pays, and tells whether it could. Its owner hands out what was bought.
+class BuyWithGemsButton : public GemsPriceButton {
+public:
+    Subject<> OnBuySuccess, OnBuyFail;
+    void TryBuyWithGem();
+
+protected:
+    void Clicked() override {
+        GemsPriceButton::Clicked();
+        TryBuyWithGem();
+    }
+};
+
+/// Buys as many as the resource allows, within its bounds.
+class BuyWithResourceButton : public Component {
+public:
+    Label *cost = nullptr, *count = nullptr;
+    Maybe<Image> icon;
+    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
+    FIELDS(cost, count, icon, enough, notEnough)
+    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events, ConfigReference<CurrencyViewConfig>& views) {
+        _wallet = &wallet, _events = &events, _views = &views;
+    }
+    /// Once for each button.
+    void Init(std::string resourceType, double cost, int minAmount, int maxAmount);
+    void SetResource(std::string resourceType);
+    void SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount);
+    void RedrawCost();
+    bool CanBuy() const;
+    int GetMaxBuyAmount(double currencyAmount) const;
+    void TryBuy();
+    Subject<int> OnBuySuccess;
+    Subject<> OnBuyFail;
+
+private:
+    PlayerWalletService* _wallet = nullptr;
+    IPlayerWalletEvents* _events = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    std::string _resource;
+    double _cost = 0;
+    int _min = 1, _max = 1;
+    Subscriptions _subscriptions;
+};
+
+/// One line of a price: what the player owns of what it takes. A tap names the currency.
+class PriceSlotView : public Component {
+public:
+    Image* icon = nullptr;
+    Label* price = nullptr;
+    FIELDS(icon, price)
+    void Inject(ConfigReference<CurrencyViewConfig>& views) { _views = &views; }
+    void Init(std::string currencyType, double price, double currentAmount);
+    std::string CurrencyType;
+
+private:
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Subscription _click;
+};
+void RegisterPriceViews();

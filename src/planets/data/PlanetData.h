@@ -1,0 +1,119 @@
+#pragma once
+#include "economy/rewards/Rewards.h"
+
+ENUM(PlanetType, None, Diamond, Toxic, Organic, Ice, Slime, Normal)
+ENUM(PlanetProperties, WeaponDamagePhysical, WeaponDamageEnergy, WeaponDamageExplosive, HealthDrain, Lifesteal,
+     EnemySpawn, DrillDamage, InteriorDefense, CriticalChance, MovementSpeed, EnergyRegeneration, WeaponFireRate,
+     DamageReduction, CoreRegeneration, CoreHealthDrain, CoreSpawner)
+ENUM(Mode, Normal, Hard)
+ENUM(PlanetEnemySpawnArea, Surface, Core)
+
+/// One ring of stones; ring 0 is the outermost.
+struct LayerData {
+    ResourceType Type = ResourceType::Resource1;
+    int ResourceAmount = 0;  // stones in the ring
+    float Radius = 0, Alpha = 1;
+};
+/// The core of one level.
+struct CoreData {
+    int PlanetId = 0;
+    double Size = 0, Health = 0, Defense = 0;
+    double BlueprintDropChance = 0;  // whole percent
+    float BlueprintMaxDropAmount = 0;
+    double ShipOrbDropChance = 0;
+    float ShipOrbMaxDropAmount = 0;
+    std::string AbilityId;
+    double Damage = 0, CoreWeaponResistance = 0;
+};
+/// The stones of one ring at one level.
+struct ResourceHealthData {
+    double ResourceHealth = 0, ResourceAmount = 0, MinDamageMultiplier = 0;
+};
+/// Rings by level. A level beyond the last is like the last.
+class PlanetLevelHealthData {
+public:
+    void AddHealth(int level, ResourceHealthData health);
+    const std::vector<ResourceHealthData>& GetPlanetLevelHealth(int level) const;
+    int GetMaxLevel() const { return int(_levels.size()) - 1; }
+
+private:
+    std::vector<std::vector<ResourceHealthData>> _levels;
+};
+struct EnemyGenerationData {
+    std::string EnemyId, EnemySpawnArea;
+    double EnemyCount = 0;
+    bool IsAtCore() const { return ToLower(EnemySpawnArea) == "core"; }
+};
+struct PlanetEnemiesData {
+    std::vector<EnemyGenerationData> Enemies;
+    int MaxEnemiesCount = 0;
+    double Multiplier = 1;
+};
+struct PlanetData {
+    std::vector<LayerData> LayersData;
+    std::vector<CoreData> CoreData;  // by level
+    PlanetLevelHealthData LevelHealthData;
+    int UnlockOnPreviousNextPlanetLevel = 5;
+    OrderedMap<int, PlanetEnemiesData> EnemiesData;
+    OrderedMap<PlanetProperties, double> PropertiesData;
+    PlanetType Type = PlanetType::None;
+};
+struct PlanetRewardsData {
+    int PlanetId = 0, Level = 0;
+    std::vector<RewardData> Rewards;
+};
+using PlanetMap = OrderedMap<int, PlanetData>;
+
+/// Reads the planet tables. Each call builds its records anew.
+class IPlanetConfiguration {
+public:
+    virtual ~IPlanetConfiguration() = default;
+    virtual PlanetMap LoadPlanetData() const = 0;
+    virtual PlanetMap LoadHardPlanetData() const = 0;
+    virtual OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const = 0;
+    virtual OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const = 0;
+};
+class PlanetConfigurationAsset : public IPlanetConfiguration {
+public:
+    PlanetMap LoadPlanetData() const override;
+    PlanetMap LoadHardPlanetData() const override;
+    OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const override;
+    OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const override;
+};
+
+// ---- how planets look: assets/config/PlanetViewConfig.json and HardPlanetViewConfig.json
+
+struct PlanetViewData {
+    std::string PlanetName, UnlockDescription;  // text keys
+    std::string PlanetSprite, CompletedPlanetSprite;
+    Colour CoreColor;
+    std::string GetPlanetName() const;
+    std::string GetUnlockDescription() const;
+    FIELDS(PlanetName, UnlockDescription, PlanetSprite, CompletedPlanetSprite, CoreColor)
+};
+struct PlanetTypeViewData {
+    std::string PlanetTypeName, PlanetTypeSprite;
+    Colour PlanetTypeMaterial;                 // tints its stones
+    std::vector<Colour> PlanetTypeBackground;  // its sky, from top to bottom
+    std::string GetPlanetTypeName() const;
+    FIELDS(PlanetTypeName, PlanetTypeSprite, PlanetTypeMaterial, PlanetTypeBackground)
+};
+struct PlanetPropertyViewData {
+    std::string PropertyDescription, PropertyIcon;
+    bool ShowOperator = false;
+    int Multiplier = 1;
+    bool InvertArrow = false, HideArrow = false;
+    std::string GetDescription() const;
+    FIELDS(PropertyDescription, PropertyIcon, ShowOperator, Multiplier, InvertArrow, HideArrow)
+};
+class PlanetViewConfig {
+public:
+    OrderedMap<std::string, PlanetViewData> PlanetViews;  // by planet id
+    OrderedMap<PlanetProperties, PlanetPropertyViewData> PlanetPropertyViews;
+    OrderedMap<PlanetType, PlanetTypeViewData> PlanetTypeViews;
+    FIELDS(PlanetViews, PlanetPropertyViews, PlanetTypeViews)
+    const PlanetViewData& GetPlanetData(int planetId) const;
+    const PlanetPropertyViewData& GetPlanetPropertyData(PlanetProperties property) const;
+    const PlanetTypeViewData& GetPlanetTypeData(PlanetType type) const;
+};
+class HardPlanetViewConfig : public PlanetViewConfig {};

@@ -1,0 +1,46 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "engine/ui/Element.h"
+#include "ui/effects/VisualEffects.h"
+
+/// On a counter: what is collected of this flies here.
+class FlyTarget : public Component {
+public:
+    std::string id;
+    FIELDS(id)
+};
+
+/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
+class PlayCurrencyFXView : public Element {
+public:
+    int maxParticlesAmount = 20;
+    FIELDS_WITH(Element, maxParticlesAmount)
+    void Inject(IVisualEffectsEvents& effects, ConfigReference<CurrencyViewConfig>& views, Clock& clock,
+                Random& random) {
+        _effects = &effects, _views = &views, _clock = &clock, _random = &random;
+    }
+    void OnStart() override;
+    void OnUpdate() override;
+    void Draw(Painter& painter) override;
+    void PlayGems() { PlayResource("Gems", 10); }
+    void PlayResource(const std::string& resourceType, double amount);
+    size_t Count() const { return _pieces.size(); }
+
+private:
+    struct Piece {
+        Picture picture;
+        Vec2 burst, target;
+        double age;
+        float spin;
+        bool hasArrived;
+    };
+    Vec2 TargetOf(const std::string& resourceType);
+    IVisualEffectsEvents* _effects = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Clock* _clock = nullptr;
+    Random* _random = nullptr;
+    std::vector<Piece> _pieces;
+    Subscriptions _subscriptions;
+};
+void RegisterFlyEffects();

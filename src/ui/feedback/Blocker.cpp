@@ -1,0 +1,25 @@
+#include "ui/feedback/Blocker.h"
+
+#include "engine/ui/Element.h"
+
+std::shared_ptr<void> BlockerService::PushBlockingTask() {
+    auto token = std::make_shared<char>();
+    _blockers.push_back({token, _clock.RealTime()});
+    return token;
+}
+
+void BlockerService::Tick() {
+    constexpr double DisplayDelay = 0.2;
+    std::erase_if(_blockers, [](const Blocker& blocker) { return blocker.token.expired(); });
+    const bool blocks = !_blockers.empty();
+    if (!_view || (!blocks && !_isShown)) return;
+    _isShown = blocks;
+    _view->blocker->SetActive(blocks);
+    _view->graphics->SetActive(blocks && _clock.RealTime() > _blockers.front().created + DisplayDelay);
+}
+
+void BlockerView::OnCreated() {
+    blocker->SetActive(false);
+    graphics->SetActive(false);
+    _service->SetView(*this);
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/core/Task.h"
+#include "engine/scene/Object.h"
+
+class Clock;
+class Element;
+
+/// Keeps the player from touching anything while something runs. After 200 ms it says so.
+class ILoadingBlocker {
+public:
+    virtual ~ILoadingBlocker() = default;
+    /// Until the returned token is gone.
+    [[nodiscard]] virtual std::shared_ptr<void> PushBlockingTask() = 0;
+};
+namespace BlockerHelper {
+/// The same task, under the blocker; await it as usual.
+template <class T>
+Task<T> WithBlocker(Task<T> task, ILoadingBlocker& blocker) {
+    const auto blocked = blocker.PushBlockingTask();
+    co_return co_await task;
+}
+}  // namespace BlockerHelper
+
+class BlockerService : public ILoadingBlocker {
+public:
+    explicit BlockerService(Clock& clock) : _clock(clock) {}
+    std::shared_ptr<void> PushBlockingTask() override;
+    void Tick();
+    void SetView(class BlockerView& view) { _view = view; }
+
+private:
+    struct Blocker {
+        std::weak_ptr<void> token;
+        double created;
+    };
+    Clock& _clock;
+    std::vector<Blocker> _blockers;
+    Ref<class BlockerView> _view;
+    bool _isShown = false;
+};
+class BlockerView : public Component {
+public:
+    Element *blocker = nullptr, *graphics = nullptr;
+    FIELDS(blocker, graphics)
+    void Inject(BlockerService& service) { _service = &service; }
+    void OnCreated() override;
+
+private:
+    BlockerService* _service = nullptr;
+};

@@ -1,0 +1,46 @@
+#include "ui/feedback/Toasts.h"
+
+#include "engine/ui/Controls.h"
+#include "ui/texts/Localization.h"
+
+Subject<ShowToastNotificationEvent>& ToastHelper::OnToastNotificationShow() {
+    static auto* subject = new Subject<ShowToastNotificationEvent>;
+    return *subject;
+}
+
+void FallbackToastView::ShowToast(const ShowToastNotificationEvent& event) {
+    _move.Kill();
+    _fade.Kill();
+    message->SetText(event.Message);
+    container->shift = event.CustomOffset;
+    container->alpha = 1;
+    _move =
+        _tweens->Shift(*container, movement + event.CustomOffset, event.Duration + 1).With(Ease::QuadOut).Unscaled();
+    _fade = _tweens->Fade(*container, 0, 2).With(Ease::CubicIn).Unscaled().Then([this] {
+        if (OnFinish) OnFinish();
+    });
+}
+
+void ToastContainerView::OnCreated() {
+    _subscription = ToastHelper::OnToastNotificationShow().Subscribe(
+        [this](const ShowToastNotificationEvent& event) { ShowToast(event); });
+}
+
+void ToastContainerView::ShowToast(const ShowToastNotificationEvent& event) {
+    const std::string key = event.ToastView.empty() ? "FallbackToastView" : event.ToastView;
+    Log::Info("ShowToast " + key);
+    if (const Ref<ToastView>* live = _toasts.Find(key); live && *live) return (*live)->Redraw(event);
+    ToastView& toast = _templates->Instantiate<ToastView>(key, Owner(), *_services);
+    _toasts[key] = toast;
+    toast.OnFinish = [this, key, shown = Ref<ToastView>(toast)] {
+        Log::Info("HideToast " + key);
+        _toasts.Remove(key);
+        if (shown) shown->Destroy();
+    };
+    toast.ShowToast(event);
+}
+
+void ToastNotificationButton::OnCreated() {
+    if (auto* button = Get<Button>())
+        _click = button->clicked.Subscribe([this] { ToastHelper::Show(VendrelLocalization::Get(key)); });
+}

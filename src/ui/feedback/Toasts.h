@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+
+/// A short message that floats up and fades.
+struct ShowToastNotificationEvent {
+    std::string Message;
+    double Duration = 2;  // for views that heed it
+    Vec2 CustomOffset;
+    std::string ToastView;  // a template; empty: the usual one
+};
+class ToastHelper {
+public:
+    static Subject<ShowToastNotificationEvent>& OnToastNotificationShow();
+    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message)}); }
+};
+
+class ToastView : public Component {
+public:
+    virtual void ShowToast(const ShowToastNotificationEvent& event) = 0;
+    virtual void Redraw(const ShowToastNotificationEvent& event) { ShowToast(event); }
+    std::function<void()> OnFinish;
+};
+class FallbackToastView : public ToastView {
+public:
+    class Element* container = nullptr;
+    class Label* message = nullptr;
+    Vec2 movement{0, 160};
+    FIELDS(container, message, movement)
+    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    void ShowToast(const ShowToastNotificationEvent& event) override;
+
+private:
+    Tweens* _tweens = nullptr;
+    Tween _move, _fade;
+};
+
+/// Shows each toast of one template at most once: a second one replaces its text.
+class ToastContainerView : public Component {
+public:
+    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    void OnCreated() override;
+
+private:
+    void ShowToast(const ShowToastNotificationEvent& event);
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    OrderedMap<std::string, Ref<ToastView>> _toasts;
+    Subscription _subscription;
+};
+/// On a locked weapon slot: a tap says what is missing.
+class ToastNotificationButton : public Component {
+public:
+    std::string key = "EQUIPMENT_WEAPON_SLOT";
+    FIELDS(key)
+    void OnCreated() override;
+
+private:
+    Subscription _click;
+};

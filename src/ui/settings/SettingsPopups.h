@@ -1,0 +1,183 @@
+#pragma once
+#include "app/shell/Scenes.h"
+#include "engine/platform/Platform.h"
+#include "engine/ui/Controls.h"
+#include "ui/popups/PopupService.h"
+#include "ui/settings/GameSettings.h"
+#include "ui/widgets/GenericPopups.h"
+
+class AccountDeletion;
+class AnalyticsEventsSender;
+class HapticsService;
+class IAuthenticationEvents;
+class IAuthenticationService;
+class IEnvironmentService;
+class IPlayerWalletEvents;
+class IVisualEffectsEvents;
+class LocalizationService;
+class Sound;
+
+class GameSettingsPopupView : public Popup {
+public:
+    Slider *musicVolume = nullptr, *sfxVolume = nullptr;
+    Toggle *music = nullptr, *sfx = nullptr, *haptics = nullptr;
+    Button *close0 = nullptr, *close1 = nullptr, *close2 = nullptr;  // camera: close, far, by what is around
+    Button *language = nullptr, *support = nullptr, *deleteAccount = nullptr;
+    Element* languageRow = nullptr;
+    Label* languageName = nullptr;
+    FIELDS(musicVolume, sfxVolume, music, sfx, haptics, close0, close1, close2, language, support, deleteAccount,
+           languageRow, languageName)
+    PopupName GetPopupName() const override { return PopupName::GameSettings; }
+    void ShowMusicVolume(int volume);
+    void ShowSfxVolume(int volume);
+    void ShowCameraMode(int mode);
+};
+class GameSettingsPopupPresenter : public PopupPresenter<GameSettingsPopupView> {
+public:
+    GameSettingsPopupPresenter(IGameSettingsRepository& settings, PopupService& popups, ICommandApplier& save,
+                               IEnvironmentService& environment, GameSceneHelper& scenes, Sound& sound, Device& device,
+                               HapticsService& haptics)
+        : _settings(settings),
+          _popups(popups),
+          _save(save),
+          _environment(environment),
+          _scenes(scenes),
+          _sound(sound),
+          _device(device),
+          _haptics(haptics) {}
+    void Init() override;
+
+private:
+    void SetMusic(int volume);
+    void SetSfx(int volume);
+    void ShowDeleteConfirmationPopup();
+    IGameSettingsRepository& _settings;
+    PopupService& _popups;
+    ICommandApplier& _save;
+    IEnvironmentService& _environment;
+    GameSceneHelper& _scenes;
+    Sound& _sound;
+    Device& _device;
+    HapticsService& _haptics;
+};
+class OpenGameSettingsButton : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnCreated() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _click;
+};
+
+/// English first, then the others as configured.
+class LanguageSelectPopupView : public Popup {
+public:
+    Element* languages = nullptr;
+    FIELDS(languages)
+    void Inject(Tweens& tweens, PopupService& popups, LocalizationService& localization, Templates& templates,
+                Container& services) {
+        Popup::Inject(tweens);
+        _popups = &popups, _localization = &localization, _templates = &templates, _services = &services;
+    }
+    PopupName GetPopupName() const override { return PopupName::LanguageSelect; }
+    void Show() override;
+    using Popup::Show;
+
+private:
+    void Choose(const std::string& code);
+    PopupService* _popups = nullptr;
+    LocalizationService* _localization = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+
+/// Invites to the players' community; the first visit pays ten gems.
+class DiscordPromptPopupView : public Popup {
+public:
+    std::string buttonId = "Community";
+    Element* gems = nullptr;
+    Button *join = nullptr, *later = nullptr;
+    FIELDS(buttonId, gems, join, later)
+    void Inject(Tweens& tweens, PopupService& popups, IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects,
+                IGameSettingsRepository& settings, AnalyticsEventsSender& events, Device& device) {
+        Popup::Inject(tweens);
+        _popups = &popups, _wallet = &wallet, _effects = &effects, _settings = &settings, _events = &events,
+        _device = &device;
+    }
+    PopupName GetPopupName() const override { return PopupName::DiscordPrompt; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    IVisualEffectsEvents* _effects = nullptr;
+    IGameSettingsRepository* _settings = nullptr;
+    AnalyticsEventsSender* _events = nullptr;
+    Device* _device = nullptr;
+};
+/// A page of the game on the net; its first visit pays ten gems.
+class SocialLinkButton : public Component {
+public:
+    std::string link, buttonId;
+    Maybe<Element> gems;
+    FIELDS(link, buttonId, gems)
+    void Inject(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects, IGameSettingsRepository& settings,
+                Device& device) {
+        _wallet = &wallet, _effects = &effects, _settings = &settings, _device = &device;
+    }
+    void OnCreated() override;
+
+private:
+    IPlayerWalletEvents* _wallet = nullptr;
+    IVisualEffectsEvents* _effects = nullptr;
+    IGameSettingsRepository* _settings = nullptr;
+    Device* _device = nullptr;
+    Subscription _click;
+};
+
+/// The player's public id, with a button that copies it.
+class UserIdView : public Component {
+public:
+    Label* id = nullptr;
+    Button* copy = nullptr;
+    FIELDS(id, copy)
+    void Inject(ICommandApplier& save, IAuthenticationEvents& events, Device& device) {
+        _save = &save, _events = &events, _device = &device;
+    }
+    void OnStart() override;
+
+private:
+    ICommandApplier* _save = nullptr;
+    IAuthenticationEvents* _events = nullptr;
+    Device* _device = nullptr;
+    Subscriptions _subscriptions;
+};
+class SettingsVersionView : public Component {
+public:
+    void OnEnabled() override;
+};
+/// Whether an account is linked with the cloud save.
+class CloudSaveStatusView : public Component {
+public:
+    void Inject(IAuthenticationService& service, IAuthenticationEvents& events) {
+        _service = &service, _events = &events;
+    }
+    void OnStart() override;
+
+private:
+    IAuthenticationService* _service = nullptr;
+    IAuthenticationEvents* _events = nullptr;
+    Subscription _changed;
+};
+/// Leads to the system's own settings of reminders. Asks for the permission where it is missing.
+class NotificationsButtonView : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _click;
+};
+void RegisterSettingsViews();

@@ -1,0 +1,47 @@
+#include "ui/widgets/GenericPopups.h"
+
+#include "app/kernel/Kernel.h"
+
+namespace {
+Label& Caption(Button& button) { return *button.Owner().Find("label")->Get<Label>(); }
+}  // namespace
+
+void ConfirmationPopupView::Show(const PopupParameters* given) {
+    Popup::Show();
+    const auto* parameters = dynamic_cast<const Parameters*>(given);
+    if (!parameters) return;
+    title->SetText(parameters->Title);
+    message->SetText(parameters->Message);
+    if (!parameters->YesMessage.empty()) Caption(*yes).SetText(parameters->YesMessage);
+    if (!parameters->NoMessage.empty()) Caption(*no).SetText(parameters->NoMessage);
+    picturePlace->SetActive(parameters->ShowSprite);
+    if (!parameters->Sprite.empty()) picture->SetPicture(parameters->Sprite);
+    // what is called may hide this popup, and with it the subscription
+    const auto on = [this](Button* button, const std::function<void()>& action) {
+        if (action) _subscriptions += button->clicked.Subscribe([action] { std::function<void()>(action)(); });
+    };
+    on(yes, parameters->OnYes);
+    on(no, parameters->OnNo);
+}
+
+void InformationPopupView::Show(const PopupParameters* given) {
+    Popup::Show();
+    if (const auto* parameters = dynamic_cast<const Parameters*>(given)) {
+        title->SetText(parameters->Title);
+        message->SetText(parameters->Message);
+    }
+    _subscriptions += ok->clicked.Subscribe([this] { _popups->Hide(*this); });
+}
+
+void InputFieldPopupView::SetGemsPrice(double price) { gemsPrice->SetText(NotationHelper::ToNotationFloor(price)); }
+void InputFieldPopupView::SetTitleAndDescription(std::string_view titleText, std::string_view descriptionText) {
+    title->SetText(titleText);
+    description->SetText(descriptionText);
+}
+
+void RegisterGenericPopups() {
+    Templates::Register<ConfirmationPopupView>("ConfirmationPopupView");
+    Templates::Register<InformationPopupView>("InformationPopupView");
+    Templates::Register<InputFieldPopupView>("InputFieldPopupView");
+    Templates::Register<PopupCloseButton>("PopupCloseButton");
+}

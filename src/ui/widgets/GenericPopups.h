@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "ui/popups/PopupService.h"
+
+/// Yes or no. It never closes by itself: what was asked for does that.
+class ConfirmationPopupView : public Popup {
+public:
+    struct Parameters : PopupParameters {
+        std::string Title, Message;
+        std::function<void()> OnYes, OnNo;
+        std::string YesMessage, NoMessage;  // empty: those of the view
+        bool ShowSprite = false;
+        std::string Sprite;
+    };
+    Label *title = nullptr, *message = nullptr;
+    Button *yes = nullptr, *no = nullptr;
+    Element* picturePlace = nullptr;
+    Image* picture = nullptr;
+    FIELDS(title, message, yes, no, picturePlace, picture)
+    PopupName GetPopupName() const override { return PopupName::ConfirmationPopup; }
+    void Show(const PopupParameters* parameters) override;
+};
+
+class InformationPopupView : public Popup {
+public:
+    struct Parameters : PopupParameters {
+        std::string Title, Message;
+    };
+    Label *title = nullptr, *message = nullptr;
+    Button* ok = nullptr;
+    FIELDS(title, message, ok)
+    void Inject(Tweens& tweens, PopupService& popups) {
+        Popup::Inject(tweens);
+        _popups = &popups;
+    }
+    PopupName GetPopupName() const override { return PopupName::GenericInformation; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+};
+
+/// A line to type, and a button that takes it, for nothing or for gems.
+class InputFieldPopupView : public Popup {
+public:
+    TextField* input = nullptr;
+    Button *applyForGems = nullptr, *applyForFree = nullptr, *goToShop = nullptr;
+    Element* gemsCounter = nullptr;
+    Label *title = nullptr, *description = nullptr, *gemsPrice = nullptr, *freeText = nullptr;
+    FIELDS(input, applyForGems, applyForFree, goToShop, gemsCounter, title, description, gemsPrice, freeText)
+    PopupName GetPopupName() const override { return PopupName::InputFieldPopup; }
+    void ShowGemsButtonContainer(bool isShown) { applyForGems->SetActive(isShown); }
+    void ShowFreeButtonContainer(bool isShown) { applyForFree->SetActive(isShown); }
+    void SetGemsCounterVisibility(bool isShown) { gemsCounter->SetActive(isShown); }
+    void SetGemsPrice(double price);
+    void SetTitleAndDescription(std::string_view titleText, std::string_view descriptionText);
+    void SetApplyForFreeText(std::string_view text) { freeText->SetText(text); }
+};
+class InputFieldPresenter : public PopupPresenter<InputFieldPopupView> {
+public:
+    void Init() override { View->SetTitleAndDescription(GetTitle(), GetDescription()); }
+
+protected:
+    virtual std::string GetTitle() const = 0;
+    virtual std::string GetDescription() const = 0;
+};
+void RegisterGenericPopups();

@@ -1,0 +1,156 @@
+#include "ui/widgets/Widgets.h"
+
+#include "app/kernel/Kernel.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
+#include "ui/audio/Audio.h"
+
+void PressAndHoldClick::OnStart() {
+    auto* button = Get<Button>();
+    _subscriptions += button->pressed.Subscribe([this] {
+        if (_next < 0) _next = _clock->GameTime() + clickDelayMilliseconds / 1000.0;
+    });
+    _subscriptions += button->released.Subscribe([this] { _next = -1; });
+}
+void PressAndHoldClick::OnUpdate() {
+    while (_next >= 0 && _clock->GameTime() >= _next - 1e-9) {
+        _next += std::max(clickIntervalMilliseconds, 10) / 1000.0;
+        OnClick.Raise();
+        AudioHelper::Play(AudioIds::ButtonPress);
+        HapticsHelper::Play(HapticIds::ButtonPress);
+    }
+}
+
+void ShipStarsView::UpdateView(int starsLevel) {
+    const int red = GetRedStarsCount(starsLevel), yellow = GetYellowStarsCount(starsLevel, red);
+    const auto& children = stars->Owner().Children();
+    for (size_t i = 0; i < children.size(); i++) {
+        children[i]->SetActive(int(i) < std::max(red, yellow));
+        if (auto* image = children[i]->Get<Image>()) image->tint = Colour::Hex(red > 0 ? 0xFF5A5F : 0xFFC857);
+    }
+}
+
+std::string RomeNumbersConvertor::ConvertToRoman(int number) {
+    if (number < 1 || number > 3999) {
+        Log::Error("Number out of range. Please enter a number between 1 and 3999.");
+        return {};
+    }
+    static constexpr std::pair<int, const char*> symbols[]{
+        {1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"}, {90, "XC"}, {50, "L"},
+        {40, "XL"},  {10, "X"},   {9, "IX"},  {5, "V"},    {4, "IV"},  {1, "I"}};
+    std::string text;
+    for (const auto& [value, symbol] : symbols)
+        for (; number >= value; number -= value) text += symbol;
+    return text;
+}
+
+void TextLinkHandler::OnCreated() {
+    if (auto* label = Get<Label>())
+        _tapped = label->linkTapped.Subscribe([this](const std::string& address) { _device->OpenAddress(address); });
+}
+
+void ButtonStateVisualizer::SetActive(bool isActive) {
+    Get<Button>()->picture = isActive ? enabledPicture : disabledPicture;
+    label->SetColour(isActive ? enabledText : disabledText);
+}
+
+void DesaturationComponent::Desaturate(bool active) {
+    if (active == _isActive) return;
+    _isActive = active;
+    if (auto* label = Get<Label>()) {
+        if (active) _colour = label->colour;
+        const float grey = 0.299f * _colour.r + 0.587f * _colour.g + 0.114f * _colour.b;
+        label->SetColour(active ? Colour{grey, grey, grey, 1} : _colour);
+    }
+    if (auto* image = Get<Image>()) image->isGrey = active;
+    if (auto* button = Get<Button>()) button->isGrey = active;
+}
+void Desaturation::Desaturate(Object& root, bool active) {
+    if (!root.IsActive()) return;
+    if (!root.Get<DesaturationIgnore>() && (root.Get<Image>() || root.Get<Label>() || root.Get<Button>())) {
+        auto* component = root.Get<DesaturationComponent>();
+        (component ? *component : root.Add<DesaturationComponent>()).Desaturate(active);
+    }
+    for (Object* child : root.Children()) Desaturate(*child, active);
+}
+
+void CircularLayout::ArrangeElements() {
+    const auto& children = Owner().Children();
+    const float step = (clockwise ? 360.0f : -360.0f) / float(std::max<size_t>(children.size(), 1));
+    for (size_t i = 0; i < children.size(); i++) {
+        const float angle = (float(i) * step + startAngle) * 0.017453292f;
+        children[i]->SetPosition({layoutRadius * std::cos(angle), layoutRadius * std::sin(angle)});
+    }
+}
+
+// ---- health
+
+float HealthBarView::OnHealthChanged(const HealthChangedEvent& event) {
+    using NotationHelper::ToNotationCeiling;
+    if (text) text->SetText(ToNotationCeiling(event.Health + event.Shield) + "/" + ToNotationCeiling(event.MaxHealth));
+    const float previous = _current;
+    const bool isAlive = event.MaxHealth > 0;
+    _current = isAlive ? float(event.Health / event.MaxHealth) : 0;
+    _shield = isAlive && event.MaxShield != 0 ? float(event.Shield / event.MaxHealth) : 0;
+    return previous - _current;
+}
+void HealthBarView::Lose(const HealthChangedEvent& event, Trail& trail) {
+    if (const float drop = OnHealthChanged(event); drop > 0) {
+        trail.height += drop;
+        trail.wait = damageAnimationDelay;
+        trail.elapsed = 0;
+    }
+    _glide = healthAnimationDuration;
+}
+void HealthBarView::Apply(const HealthChangedEvent& event) {
+    if (event.ChangeType == ChangeType::Damage) return OnHealthDamageChanged(event);
+    if (event.ChangeType == ChangeType::Drain) return OnHealthChangedDrain(event);
+    OnHealthChanged(event);
+}
+void HealthBarView::Shrink(Trail& trail, double delta) const {
+    if (trail.elapsed < 0) return;
+    if (trail.wait > 0) {
+        trail.wait -= delta;
+        return;
+    }
+    trail.elapsed += delta;
+    const double share = damageAnimationDuration > 0 ? std::min(1.0, trail.elapsed / damageAnimationDuration) : 1;
+    trail.height *= float(1 - share);
+    if (share >= 1) trail = {};
+}
+void HealthBarView::OnUpdate() {
+    const double delta = _clock->Delta();
+    if (_glide <= 0) {
+        _shown = _current;
+    } else {
+        _glide -= delta;
+        const double share = healthAnimationDuration > 0 ? std::clamp(_glide / healthAnimationDuration, 0.0, 1.0) : 0;
+        _shown = _current + (_shown - _current) * float(share);
+    }
+    Shrink(_damage, delta);
+    Shrink(_drain, delta);
+}
+void HealthBarView::Draw(Painter& painter) {
+    const Rect all = LocalRect();
+    painter.Fill(all, background, background);
+    const float edge = 4, width = all.w - 2 * edge, height = all.h - 2 * edge;
+    const auto part = [&](float share, Colour top, Colour bottom) {
+        if (share > 0) painter.Fill({all.x + edge, all.y + edge, width * std::min(share, 1.0f), height}, top, bottom);
+    };
+    part(DamageShare(), Colour::Hex(0xFFE3C0), Colour::Hex(0xFF9A5C));
+    part(_current + _drain.height, Colour::Hex(0xB98CFF), Colour::Hex(0x7A4FD0));
+    part(_shown, gradient, fill);
+    if (_shield > 0)
+        painter.Fill({all.x + edge, all.y + edge + height * 0.62f, width * std::min(_shield, 1.0f), height * 0.38f},
+                     Colour::Hex(0x9BE8FF), Colour::Hex(0x4FD1FF));
+}
+
+void RegisterWidgets() {
+    Templates::Register<PressAndHoldClick>("PressAndHoldClick");
+    Templates::Register<ShipStarsView>("ShipStarsView");
+    Templates::Register<TextLinkHandler>("TextLinkHandler");
+    Templates::Register<ButtonStateVisualizer>("ButtonStateVisualizer");
+    Templates::Register<DesaturationIgnore>("DesaturationIgnore");
+    Templates::Register<CircularLayout>("CircularLayout");
+    Templates::Register<HealthBarView>("health");
+}
