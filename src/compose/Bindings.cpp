@@ -10,7 +10,9 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/limits/UsageLimits.h"
 #include "economy/quests/QuestCounters.h"
+#include "economy/quests/Quests.h"
 #include "economy/rewards/Rewards.h"
+#include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/services/Identity.h"
 #include "engine/services/Reports.h"
@@ -111,10 +113,10 @@ constexpr Installer SaveGame[]{
     {"IapRepository"},
     {"ChestRewardsRepository"},
     {"PredefinedChestRewardsRepository"},
-    {"UpgradesRepository"},
+    {"UpgradesRepository", Bind<UpgradesRepository, IUpgradesRepository>},
     {"PromptRepository", Bind<PromptRepository, IPromptRepository>},
     {"ConditionRepository", Bind<ConditionRepository, IConditionRepository>},
-    {"QuestRepository"},
+    {"QuestRepository", Bind<QuestRepository, IQuestRepository>},
     {"ShipsRepository"},
     {"LuckyDrawRepository"},
     {"BattlePassRepository"},
@@ -152,7 +154,7 @@ constexpr Installer Game[]{
          c.Bind<NavigationAnalyticsService>();
      }},
     {"SessionTrackerInstaller", Bind<SessionTrackerService>},
-    {"UpgradesInstaller"},
+    {"UpgradesInstaller", InstallUpgrades},
     {"EquipmentInstaller"},
     {"PlanetInstaller", InstallPlanets},
     {"PlayerWalletInstaller", InstallPlayerWallet},
@@ -185,7 +187,7 @@ constexpr Installer Game[]{
     {"ShipStatInstaller"},
     {"ShipGameInstaller"},
     {"StatsProxyInstaller"},
-    {"QuestInstaller"},
+    {"QuestInstaller", InstallQuests},
     {"QuestCounterInstaller", Bind<QuestCountersEvents>},
     {"BattlePassQuestInstaller"},
     {"QuestMilestoneRewardsInstaller"},
@@ -215,7 +217,7 @@ constexpr Installer Game[]{
 constexpr Installer MainMenu[]{
     {"DynamicDiContainerInjector", InstallInjector},
     {"CampaingnModeTrackerService", Bind<CampaingnModeTrackerService, IGameModeTrackerService>},
-    {"UpgradesAnalyticsController"},
+    {"UpgradesAnalyticsController", Bind<UpgradesAnalyticsController>},
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Menu"); }},
     {"MainMenuTutorialReadOnlyRepository"},
     {"BottomHudEvents"},

@@ -15,6 +15,7 @@
 #include "engine/services/SystemDialogs.h"
 #include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
+#include "tutorial/state/Tutorials.h"
 #include "ui/effects/FlyEffects.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
@@ -27,7 +28,6 @@
 #include "ui/widgets/GenericPopups.h"
 #include "ui/widgets/Widgets.h"
 
-namespace {
 void RegisterGame() {
     RegisterConditions();
     RegisterPrompts();
@@ -55,6 +55,7 @@ void RegisterGame() {
     Templates::Register<MigrationNotificationPopupView>("MigrationNotificationPopupView");
 }
 
+namespace {
 /// What stands in for the machine's and the net's services.
 void InstallServices(Container& container, const Engine& engine) {
     container.BindFactory<ServiceControl>([](Container& c) {
@@ -118,6 +119,16 @@ void OfferProbes(Engine& engine) {
         if (!wallet || parts.size() != 2) throw std::invalid_argument("give CURRENCY AMOUNT, once the game has begun");
         wallet->OnCurrencyCollected.Raise(
             ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
+    });
+    engine.probes.AddCommand("tutorial", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        const auto type = Parse<TutorialType>(parts.empty() ? "" : parts[0]);
+        auto* tutorials = service(static_cast<ITutorialRepository*>(nullptr));
+        if (!type || !tutorials) throw std::invalid_argument("tutorial NAME [STEP]");
+        if (parts.size() > 1)
+            tutorials->SetTutorialStepComplete(*type, int(ParseInt(parts[1]).value_or(0)));
+        else
+            tutorials->SetTutorialComplete(*type);
     });
     engine.probes.AddCommand("claim", [service](std::string_view words) {
         auto* rewards = service(static_cast<RewardGiverService*>(nullptr));

@@ -3,6 +3,8 @@
 class Engine;
 struct Program;
 
-/// Registers what templates use, defines all scenes, binds the project's services, and begins with "Entry".
+/// Makes all components and kinds of the game usable in templates and data.
+void RegisterGame();
+/// Registers, defines all scenes, binds the project's services, and begins with "Entry".
 void SetUpGame(Engine& engine);
 Program GameProgram();

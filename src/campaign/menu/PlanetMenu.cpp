@@ -3,20 +3,21 @@
 #include "app/shell/LoadingScreen.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
 #include "ui/texts/Localization.h"
 
-void PlanetMenuView::OnStart() {
+void TitlePopupView::OnStart() {
     if (const int opened = _planets->GetLastSessionUnlockedPlanet()) {
         _planets->SetSelectedPlanet(opened);
         _planets->SetLastSessionUnlockedPlanet(0);
     }
     _subscriptions += launch->clicked.Subscribe([this] { Launch(); });
-    _subscriptions += previous->clicked.Subscribe([this] { Show(_shown - 1, -1); });
-    _subscriptions += next->clicked.Subscribe([this] { Show(_shown + 1, 1); });
-    Show(_planets->GetSelectedPlanetId(), 0);
+    _subscriptions += previous->clicked.Subscribe([this] { ShowPlanet(_shown - 1, -1); });
+    _subscriptions += next->clicked.Subscribe([this] { ShowPlanet(_shown + 1, 1); });
+    ShowPlanet(_planets->GetSelectedPlanetId(), 0);
 }
 
-void PlanetMenuView::Show(int planetId, int direction) {
+void TitlePopupView::ShowPlanet(int planetId, int direction) {
     _shown = planetId;
     const bool isOpen = _planets->HasUnlockedPlanet(planetId);
     if (isOpen && planetId != _planets->GetSelectedPlanetId()) _planets->SetSelectedPlanet(planetId);
@@ -25,6 +26,8 @@ void PlanetMenuView::Show(int planetId, int direction) {
         _planets->GetPlanetViewConfig().GetPlanetTypeData(_planets->GetPlanetType(planetId));
     planet->SetPicture(isOpen ? view.PlanetSprite : "planet_locked");
     glow->tint = kind.PlanetTypeMaterial;
+    sky->colour = kind.PlanetTypeBackground.at(0);
+    sky->bottom = kind.PlanetTypeBackground.at(1);
     number->SetText(Format(VendrelLocalization::Get(Keys::PlanetTitle), {planetId + 1}));
     number->SetColour(kind.PlanetTypeMaterial);
     title->SetText(view.GetPlanetName());
@@ -52,7 +55,7 @@ void PlanetMenuView::Show(int planetId, int direction) {
     _tweens->Fade(*planet, 1, 0.2);
 }
 
-void PlanetMenuView::Launch() {
+void TitlePopupView::Launch() {
     LoadLevelSceneParameters level;
     level.Type = "level";
     level.SceneName = SceneNames::CampaignMode;
@@ -61,7 +64,12 @@ void PlanetMenuView::Launch() {
     if (run.IsInProgress && run.PlanetId == _planets->GetSelectedPlanetId()) level.Level = run.Level;
     level.MaxReachedLevel = _planets->GetSelectedPlanetMaxLevelReached();
     level.MaxLevel = _planets->GetSelectedMaxPlanetLevel();
-    _loading->Load(std::move(level));
+    ILoadingScreenEvents& loading = *_loading;
+    _popups->Hide(*this);
+    loading.Load(std::move(level));
 }
 
-void RegisterPlanetMenu() { Templates::Register<PlanetMenuView>("PlanetMenuView"); }
+void RegisterPlanetMenu() {
+    Templates::Register<TitlePopupView>("TitlePopupView");
+    Templates::Register<OpenTitle>("OpenTitle");
+}

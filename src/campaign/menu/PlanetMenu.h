@@ -1,29 +1,43 @@
 #pragma once
-#include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
+#include "ui/popups/PopupService.h"
 
 class ILoadingScreenEvents;
-class Tweens;
+class Button;
+class Image;
+class Label;
+class Plain;
 
 /// The planet that the player has chosen, its neighbours, and the way to it.
-class PlanetMenuView : public Component {
+class TitlePopupView : public Popup {
 public:
+    Plain* sky = nullptr;
     Image *planet = nullptr, *glow = nullptr, *typeIcon = nullptr;
     Label *number = nullptr, *title = nullptr, *type = nullptr, *record = nullptr, *lockedText = nullptr;
     Button *launch = nullptr, *previous = nullptr, *next = nullptr;
-    FIELDS(planet, glow, typeIcon, number, title, type, record, lockedText, launch, previous, next)
-    void Inject(PlanetModeService& planets, ILoadingScreenEvents& loading, Tweens& tweens) {
-        _planets = &planets, _loading = &loading, _tweens = &tweens;
+    FIELDS(sky, planet, glow, typeIcon, number, title, type, record, lockedText, launch, previous, next)
+    void Inject(Tweens& tweens, PopupService& popups, PlanetModeService& planets, ILoadingScreenEvents& loading) {
+        Popup::Inject(tweens);
+        _popups = &popups, _planets = &planets, _loading = &loading;
     }
+    PopupName GetPopupName() const override { return PopupName::Title; }
     void OnStart() override;
 
 private:
-    void Show(int planetId, int direction);
+    void ShowPlanet(int planetId, int direction);
     void Launch();
+    PopupService* _popups = nullptr;
     PlanetModeService* _planets = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
-    Tweens* _tweens = nullptr;
     int _shown = 0;
-    Subscriptions _subscriptions;
+};
+/// Opens the menu's first page with its scene.
+class OpenTitle : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnStart() override { _popups->Show(PopupName::Title); }
+
+private:
+    PopupService* _popups = nullptr;
 };
 void RegisterPlanetMenu();

@@ -139,7 +139,7 @@ std::unique_ptr<ICondition> ConditionFactory::Create(const IEntry& entry, const 
     if (!data) return test([] { return true; });
     const std::type_info& kind = typeid(*data);
     const auto is = [&]<class T>(T*) -> const T* { return kind == typeid(T) ? static_cast<const T*>(data) : nullptr; };
-#define KIND(T) const auto* d = is(static_cast<T*>(nullptr))
+#define KIND(T) [[maybe_unused]] const auto* d = is(static_cast<T*>(nullptr))
 
     if (KIND(CountOfDeathsData)) return std::make_unique<CountOfDeaths>(entry.GetId(), d->DeathCount, s);
     if (KIND(GameplayUnlockData))

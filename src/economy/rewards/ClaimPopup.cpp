@@ -12,13 +12,15 @@
 void RewardCardView::SetReward(const RewardData& reward, const RewardViewService& views, bool shouldShowToast,
                                double factor) {
     const std::string& id = reward.RewardId;
-    picture->SetPicture(views.GetRewardIcon(reward.RewardType, id));
+    const std::string icon = views.GetRewardIcon(reward.RewardType, id);
     std::string rarity = views.GetRewardRarity(reward.RewardType, id);
-    if (rarity.empty()) rarity = "Common";
     if (const auto number = ParseInt(rarity)) rarity = NameOf(Rarity(*number));
-    frame->SetPicture("item_" + ToLower(rarity));
+    if (rarity.empty() && reward.RewardType == RewardType::Resource)
+        Card().ShowMoney(icon, views.GetRewardColour(reward.RewardType, id));
+    else
+        Card().Show(icon, rarity.empty() ? "Common" : rarity);
     if (reward.RewardType == RewardType::Item)
-        amount->SetText(views.GetLocalizedRewardRarity(reward.RewardType, id));
+        OverrideText(views.GetLocalizedRewardRarity(reward.RewardType, id));
     else
         OverrideText(reward.Amount);
     if (multiplier) multiplier->SetActive(factor > 1);
@@ -30,15 +32,9 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
 }
 void RewardCardView::OverrideButtonClick(std::function<void()> action) {
     _click.End();
-    if (auto* button = Get<Button>(); button && action) _click = button->clicked.Subscribe(std::move(action));
+    if (action) _click = Card().clicked.Subscribe(std::move(action));
 }
-void RewardCardView::OverrideText(double number) { amount->SetText(NotationHelper::ToNotationFloor(number)); }
-void RewardCardView::ShowState(int state) {
-    if (claimed) claimed->SetActive(state == 1);
-    if (unlocked) unlocked->SetActive(state == 2);
-    if (locked) locked->SetActive(state == 3);
-}
-
+void RewardCardView::OverrideText(double number) { OverrideText(NotationHelper::ToNotationFloor(number)); }
 // ---- many cards
 
 RewardCardView& RewardClaimContainer::AddCard(const char* view, double delay) {

@@ -2,34 +2,32 @@
 #include "economy/rewards/Rewards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Controls.h"
+#include "engine/ui/Cards.h"
 #include "ui/popups/Popup.h"
 
 class PopupService;
 class PromptService;
 class RewardViewService;
 
-/// One reward: its picture in the frame of its rarity, and how much of it.
+/// Makes a card show a reward: money in its colour, the rest in the frame of its rarity.
 class RewardCardView : public Component {
 public:
-    Image *frame = nullptr, *picture = nullptr, *shine = nullptr;
-    Label* amount = nullptr;
-    Maybe<Element> claimed, unlocked, locked, multiplier;
+    Maybe<Element> multiplier;
     Maybe<Label> multiplierText;
-    FIELDS(frame, picture, shine, amount, claimed, unlocked, locked, multiplier, multiplierText)
+    FIELDS(multiplier, multiplierText)
     /// A tap names the reward if `shouldShowToast`.
     void SetReward(const RewardData& reward, const RewardViewService& views, bool shouldShowToast,
                    double multiplier = 1);
-    void SetAsClaimed() { ShowState(1); }
-    void SetAsUnlocked() { ShowState(2); }
-    void SetAsLocked() { ShowState(3); }
-    void TurnOffAllStates() { ShowState(0); }
+    void SetAsClaimed() { Card().state = CardState::Taken; }
+    void SetAsUnlocked() { Card().state = CardState::Selected; }
+    void SetAsLocked() { Card().state = CardState::Locked; }
+    void TurnOffAllStates() { Card().state = CardState::Open; }
     void OverrideButtonClick(std::function<void()> action);
     void OverrideText(double number);
-    void OverrideText(std::string_view text) { amount->SetText(text); }
+    void OverrideText(std::string_view text) { Card().amount = text; }
 
 private:
-    void ShowState(int state);
+    ItemCard& Card() const { return *Get<ItemCard>(); }
     Subscription _click;
 };
 

@@ -3,11 +3,10 @@
 #include "ui/texts/Localization.h"
 
 std::string CurrencyViewData::GetName() const {
-    const std::string text = VendrelLocalization::Get(Name);
-    return text.empty() ? Name : text;
+    return VendrelLocalization::Has(Name) ? VendrelLocalization::Get(Name) : Name;
 }
 const CurrencyViewData* CurrencyViewConfig::GetCurrencyViewData(std::string_view id) const {
-    const CurrencyViewData* found = Currencies.Find(id);
+    const CurrencyViewData* found = _currencyViewData.Find(id);
     if (!found) Log::Error(Format("CurrencyViewData for {0} not found", {id}));
     return found;
 }

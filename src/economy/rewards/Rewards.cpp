@@ -97,6 +97,11 @@ public:
         const CurrencyViewData* view = _views->GetCurrencyViewData(id);
         return view ? view->Icon : "";
     }
+    Colour GetRewardColour(const std::string& id) const override {
+        // coins and gems have colours of their own
+        const CurrencyViewData* view = id == "Coins" || id == "Gems" ? nullptr : _views->GetCurrencyViewData(id);
+        return view ? view->Color : Colour{};
+    }
     std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
         const CurrencyViewData* view = _views->GetCurrencyViewData(id);
         return view ? view->GetName() : "";
@@ -125,6 +130,7 @@ ASK(std::string, GetLocalizedRewardRarity)
 ASK(std::string, GetLocalizedRewardNameWithRarity)
 ASK(int, GetRewardRarityLevel)
 ASK(int, GetRewardTierLevel)
+ASK(Colour, GetRewardColour)
 #undef ASK
 
 int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {

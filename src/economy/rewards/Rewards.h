@@ -108,6 +108,8 @@ public:
     virtual std::string GetLocalizedRewardNameWithRarity(const std::string& id) const = 0;
     virtual int GetRewardRarityLevel(const std::string&) const { return 0; }
     virtual int GetRewardTierLevel(const std::string&) const { return 0; }
+    /// White pictures are tinted with it.
+    virtual Colour GetRewardColour(const std::string&) const { return {}; }
 };
 class RewardViewService {
 public:
@@ -119,6 +121,7 @@ public:
     std::string GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const;
     int GetRewardRarityLevel(RewardType type, const std::string& id) const;
     int GetRewardTierLevel(RewardType type, const std::string& id) const;
+    Colour GetRewardColour(RewardType type, const std::string& id) const;
 
 private:
     const IRewardViewHandler* Find(RewardType type) const;

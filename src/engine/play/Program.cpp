@@ -64,7 +64,10 @@ void Session::Shot(const std::string& path) {
     screen->SaveShot(path);
 }
 
-void Session::Leave() { engine.Quit(); }
+void Session::Leave() {
+    engine.Quit();
+    Workers::WaitForAll();
+}
 
 // ---- the command line
 

@@ -16,7 +16,7 @@ struct TestGround {
         Files::RemoveFolder(folder);
         for (const auto& [name, text] : files) Files::Write(folder + "/views/" + name, text);
         const fs::path real = fs::absolute(before);
-        for (const char* name : {"art", "fonts", "sounds", "look.json"})
+        for (const char* name : {"art", "fonts", "sounds", "look.json", "text-styles.json"})
             fs::create_symlink(real / name, fs::path(folder) / name);
         if (parts) fs::create_directory_symlink(real / "views/parts", fs::path(folder) / "views/parts");
         Assets::SetFolder(folder);

@@ -347,19 +347,3 @@ TEST(Canvas, InTheWorldFollowsItsObjectUpright) {
     EXPECT_NEAR(bar.Centre().x, 540 + 2 * unit, 0.1f);
     EXPECT_NEAR(bar.Centre().y, 960 - 3 * unit - 100 * unit / 64, 0.1f);
 }
-
-TEST(Templates, AllOfTheGameCanBeRead) {
-    // those with classes of the game are read by its own tests
-    EngineOptions options;
-    options.isSilent = true;
-    Engine engine(options);
-    for (const std::string& name : engine.templates.Names()) {
-        std::string error;
-        try {
-            engine.templates.Check(name);
-        } catch (const std::exception& e) {
-            error = e.what();
-        }
-        if (error.find("unknown class") == std::string::npos) EXPECT_EQ(error, "");
-    }
-}

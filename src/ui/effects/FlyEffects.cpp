@@ -30,9 +30,11 @@ void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double am
     if (!view) return;
     const int pieces = int(std::clamp(amount, 1.0, double(maxParticlesAmount)));
     const Vec2 target = TargetOf(resourceType);
+    const bool isPainted = resourceType == "Coins" || resourceType == "Gems";
     for (int i = 0; i < pieces; i++) {
         const double angle = _random->Range(0.0, 6.283), reach = _random->Range(60.0, 230.0);
         _pieces.push_back({Picture::Find(view->Icon),
+                           isPainted ? Colour{} : view->Color,
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
                            -0.03 * i,
@@ -62,12 +64,26 @@ void PlayCurrencyFXView::Draw(Painter& painter) {
         const Vec2 place = piece.burst * burst + (piece.target - piece.burst) * flight;
         const float size = PieceSize * (0.4f + 0.6f * burst) * (1 - 0.35f * flight);
         painter.SetTransform(own * Transform::Of(place, piece.spin * (1 - flight), {1, 1}));
-        painter.Draw(piece.picture, {-size / 2, -size / 2, size, size});
+        painter.Draw(piece.picture, {-size / 2, -size / 2, size, size}, piece.tint);
     }
     painter.SetTransform(own);
 }
 
+void StarField::Draw(Painter& painter) {
+    static const Picture star = Picture::Find("star_far");
+    Random places(7);  // the same sky every time
+    const Rect all = LocalRect();
+    for (int i = 0; i < count; i++) {
+        const Vec2 at{all.x + all.w * float(places.Share()), all.y + all.h * float(places.Share())};
+        const float size = float(places.Range(5.0, i % 9 ? 13.0 : 34.0));
+        const double phase = places.Range(0.0, 6.283), speed = places.Range(0.4, 1.4);
+        const float light = float(0.55 + 0.35 * std::sin(_clock->UnscaledTime() * speed + phase));
+        painter.Draw(star, {at.x - size / 2, at.y - size / 2, size, size}, {1, 1, 1, light}, true);
+    }
+}
+
 void RegisterFlyEffects() {
+    Templates::Register<StarField>("starfield");
     Templates::Register<FlyTarget>("FlyTarget");
     Templates::Register<PlayCurrencyFXView>("flyeffects");
 }

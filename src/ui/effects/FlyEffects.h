@@ -30,6 +30,7 @@ public:
 private:
     struct Piece {
         Picture picture;
+        Colour tint;
         Vec2 burst, target;
         double age;
         float spin;
@@ -42,5 +43,16 @@ private:
     Random* _random = nullptr;
     std::vector<Piece> _pieces;
     Subscriptions _subscriptions;
+};
+/// A few slowly twinkling stars behind a screen.
+class StarField : public Element {
+public:
+    int count = 90;
+    FIELDS_WITH(Element, count)
+    void Inject(Clock& clock) { _clock = &clock; }
+    void Draw(Painter& painter) override;
+
+private:
+    Clock* _clock = nullptr;
 };
 void RegisterFlyEffects();

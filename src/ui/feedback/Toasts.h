@@ -12,7 +12,7 @@ struct ShowToastNotificationEvent {
 class ToastHelper {
 public:
     static Subject<ShowToastNotificationEvent>& OnToastNotificationShow();
-    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message)}); }
+    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}}); }
 };
 
 class ToastView : public Component {

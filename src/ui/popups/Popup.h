@@ -27,6 +27,10 @@ protected:
     /// Subscriptions to its own buttons and to services; they end with the popup.
     Subscriptions _subscriptions;
     Tweens* _tweens = nullptr;
+
+private:
+    friend class PopupService;
+    Subscriptions _closing;
 };
 
 /// Fills a view and answers it, without being one.

@@ -21,7 +21,18 @@ void InstallPopupViews(Container& container, const std::string& table) {
 
 Popup& PopupService::Make(const std::string& view) {
     if (!_root) throw std::logic_error("no place for popups");
-    return _templates.Instantiate<Popup>(view, *_root, _resolver.GetContainer());
+    Popup& popup = _templates.Instantiate<Popup>(view, *_root, _resolver.GetContainer());
+    WireCloseButtons(popup);
+    return popup;
+}
+
+/// "close" and "back" lie in the shared parts: no popup needs code for them.
+void PopupService::WireCloseButtons(Popup& popup) {
+    for (Button* button : popup.Owner().GetAll<Button>())
+        if (button->Name() == "close" || button->Name() == "back")
+            popup._closing += button->clicked.Subscribe([this, closed = Ref<Popup>(popup)] {
+                if (closed) Hide(*closed);
+            });
 }
 
 Popup& PopupService::Show(PopupName name, const PopupParameters* parameters) {
@@ -139,13 +150,4 @@ void PopupService::OnApplicationRestart() {
     for (Event* event : {&_shown, &_returned, &_hidden}) *event = std::make_unique<Subject<Popup*>>();
     _active.clear();
     _cache.Clear();
-}
-
-void PopupCloseButton::OnStart() {
-    auto* button = Get<Button>();
-    auto* popup = Owner().GetInParents<Popup>();
-    if (!button || !popup) return;
-    _click = button->clicked.Subscribe([this, popup = Ref<Popup>(popup)] {
-        if (popup) _popups->Hide(*popup);
-    });
 }

@@ -58,7 +58,7 @@ public:
     template <class T>
     T* GetActivePopup() const {
         for (const Ref<Popup>& popup : _active)
-            if (popup && typeid(*popup) == typeid(T)) return static_cast<T*>(popup.Get());
+            if (popup && popup->Type().type && *popup->Type().type == typeid(T)) return static_cast<T*>(popup.Get());
         return nullptr;
     }
     const std::vector<Ref<Popup>>& GetActivePopups() const { return _active; }
@@ -82,6 +82,7 @@ private:
     void ShowWith(const std::string& view, std::unique_ptr<PopupPresenterBase> presenter,
                   const PopupParameters* parameters);
     void ShowScrims();
+    void WireCloseButtons(Popup& popup);
 
     DynamicDiContainerResolver& _resolver;
     Templates& _templates;
@@ -102,15 +103,4 @@ public:
 
 private:
     PopupService* _popups = nullptr;
-};
-
-/// A popup's close button, and a tap beside its window: hides the popup it stands in.
-class PopupCloseButton : public Component {
-public:
-    void Inject(PopupService& popups) { _popups = &popups; }
-    void OnStart() override;
-
-private:
-    PopupService* _popups = nullptr;
-    Subscription _click;
 };

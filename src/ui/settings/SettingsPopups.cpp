@@ -120,7 +120,7 @@ void PayVisit(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects) {
 }
 }  // namespace
 
-void DiscordPromptPopupView::Show(const PopupParameters*) {
+void DiscordPromptPopupView::Show() {
     Popup::Show();
     _events->RecordEvent("discord_popup_open");
     gems->SetActive(!_settings->GetButtonClicked(buttonId));

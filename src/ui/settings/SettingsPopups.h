@@ -106,7 +106,8 @@ public:
         _device = &device;
     }
     PopupName GetPopupName() const override { return PopupName::DiscordPrompt; }
-    void Show(const PopupParameters* parameters) override;
+    void Show() override;
+    using Popup::Show;
 
 private:
     PopupService* _popups = nullptr;

@@ -50,12 +50,16 @@ State& TheState() {
 
 std::string VendrelLocalization::Get(std::string_view key, std::string_view) { return Texts::Get(key); }
 
+bool VendrelLocalization::Has(std::string_view key) {
+    return TheState().Table(SelectedLocale().Code).index.contains(key);
+}
+
 bool VendrelLocalization::KeyExists(std::string_view key, std::string_view table) {
     if (table != DefaultTable) {
         Log::Warning(Format("Table '{0}' not found.", {table}));
         return false;
     }
-    if (TheState().Table(SelectedLocale().Code).index.contains(key)) return true;
+    if (Has(key)) return true;
     Log::Warning(Format("Key '{0}' not found in table '{1}'.", {key, table}));
     return false;
 }

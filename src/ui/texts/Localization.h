@@ -19,6 +19,8 @@ class VendrelLocalization {
 public:
     static constexpr const char* DefaultTable = "Main";
     static std::string Get(std::string_view key, std::string_view table = DefaultTable);
+    /// Without a word in the log.
+    static bool Has(std::string_view key);
     static bool KeyExists(std::string_view key, std::string_view table = DefaultTable);
     static const std::vector<Locale>& AvailableLocales();
     static const Locale& SelectedLocale();

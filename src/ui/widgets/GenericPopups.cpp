@@ -43,5 +43,4 @@ void RegisterGenericPopups() {
     Templates::Register<ConfirmationPopupView>("ConfirmationPopupView");
     Templates::Register<InformationPopupView>("InformationPopupView");
     Templates::Register<InputFieldPopupView>("InputFieldPopupView");
-    Templates::Register<PopupCloseButton>("PopupCloseButton");
 }

@@ -1,0 +1,334 @@
+#include <gtest/gtest.h>
+
+#include "backend/time/Timers.h"
+#include "economy/conditions/ConditionFactory.h"
+#include "economy/conditions/ConditionReads.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/limits/UsageLimits.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/quests/Quests.h"
+#include "economy/rewards/Rewards.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/Engine.h"
+#include "persistence/records/Economy.h"
+#include "persistence/TestSave.h"
+#include "ui/effects/VisualEffects.h"
+
+namespace {
+struct Ground {
+    TestSave save;
+    Clock clock{1'700'000'000'000};
+    AppState app;
+    PlayerWalletEvents walletEvents;
+    PlayerWalletRepository walletRepository{save};
+    PlayerWalletService wallet{walletRepository, walletEvents};
+    QuestCountersEvents counters;
+    PlayerWalletQuestTracker tracker{walletEvents, counters};
+    AppStateHandler states{app};
+    TimeProvider time{clock, nullptr};
+    TimerRepository timerRepository{save};
+    TimerEvents timerEvents;
+    std::unique_ptr<TimerService> timers;
+    Ground() {
+        wallet.Initialize();
+        tracker.Initialize();
+        states.Initialize();
+        StartTimers();
+    }
+    void StartTimers() {
+        timers = std::make_unique<TimerService>(time, timerRepository, timerEvents, states);
+        timers->Initialize();
+    }
+    void Give(const std::string& id, double amount) {
+        walletEvents.OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
+    }
+    void Pass(double seconds) {
+        clock.MoveUtc(int64_t(seconds * 1000));
+        timers->Tick();
+        timers->Tick();
+    }
+};
+constexpr int64_t Day = 86400;
+}  // namespace
+
+TEST(Wallet, AddsSpendsAndTells) {
+    Ground w;
+    std::vector<double> totals;
+    const auto told = w.walletEvents.OnPlayerWalletUpdated.Subscribe(
+        [&](const PlayerWalletUpdatedEvent& e) { totals.push_back(e.Amount); });
+    double counted = 0;
+    const auto quests = w.counters.OnCurrencyUsed.Subscribe([&](const CountedEvent& e) { counted += e.Amount; });
+    w.Give("Gems", 5);
+    w.Give("Gems", 5);
+    EXPECT_TRUE(w.wallet.HasEnoughCurrency("Gems", 10));
+    EXPECT_FALSE(w.wallet.HasEnoughCurrency({{"Gems", 10}, {"Resource1", 1}}));
+    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(13));
+    w.wallet.ResetCurrency(GemsUsedEvent(0));  // a debt stays
+    EXPECT_EQ(totals, (std::vector<double>{5, 10, -3}));
+    w.Give("Gems", 15.5);
+    w.wallet.ResetCurrency(GemsUsedEvent(0));
+    w.save.Restart();
+    EXPECT_EQ(w.wallet.GetGemsAmount(), 0);
+    EXPECT_EQ(counted, 25.5);
+}
+
+TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
+    Ground w;
+    std::string ended;
+    const auto note = [&](const TimerEventData& e) { ended += e.TimerId; };
+    w.timers->CreateTimer("a").Wait(2000).OnFinish(note);
+    w.timers->CreateTimer("b").Wait(1000).AsPersistent().OnFinish(note);
+    w.timers->CreateTimer("c").Wait(9000).AsPersistent().AsPausable().OnFinish(note);
+    EXPECT_THROW(w.timers->CreateTimer("a"), std::logic_error);
+    w.Pass(2.5);
+    EXPECT_EQ(ended, "ba");
+    // in the background "c" stands still; the program is ended there
+    w.app.pause.Raise(true);
+    w.clock.MoveUtc(3'600'000);
+    w.save.Restart();
+    w.StartTimers();
+    Timer* c = w.timers->TryLoadFromPersistence("c");
+    ASSERT_TRUE(c);
+    c->OnFinish(note);
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("c"), 6);
+    w.Pass(6.4);
+    EXPECT_EQ(ended, "ba");
+    w.Pass(0.2);
+    EXPECT_EQ(ended, "bac");
+    EXPECT_FALSE(w.timers->TryLoadFromPersistence("c"));
+}
+
+TEST(Timers, ADayIsHandedOutOnceWhoeverIsListening) {
+    Ground w;
+    int tickets = 0, later = 0;
+    {
+        Subscriptions menu;
+        RecurringDailyPersistentTimerWrapper(
+            "Tickets", *w.timers, menu, [&] { tickets += 10; }, [&] { tickets++; })
+            .Execute();
+        EXPECT_EQ(tickets, 10);
+        w.Pass(Day);
+        EXPECT_EQ(tickets, 11);
+    }
+    w.Pass(Day);  // nobody is there, and the next day begins all the same
+    w.save.Restart();
+    w.StartTimers();
+    Subscriptions menu;
+    RecurringDailyPersistentTimerWrapper("Tickets", *w.timers, menu, [&] { later += 10; }, [&] { later++; }).Execute();
+    w.Pass(1);
+    EXPECT_EQ(later, 0);
+    w.Pass(3 * Day);
+    EXPECT_EQ(later, 1);
+}
+
+TEST(UsageLimits, OpenAPeriodWithTheFirstUse) {
+    Ground w;
+    auto container = Container::Create();
+    ConfigLoaderService loader;
+    ConfigReference<LimitsConfig> config(loader, "", [] {
+        auto limits = std::make_shared<LimitsConfig>();
+        limits->UsageLimits = {{"Other", 1, 10}, {"Chest", 2, 100}};
+        return limits;
+    });
+    UsageLimitRepository repository(w.save);
+    UsageLimitEvents events;
+    auto limits = std::make_unique<UsageLimitService>(repository, events, config, *w.timers);
+    limits->Register("Chest");
+    limits->IncreaseCountFor("Chest");
+    EXPECT_FALSE(limits->IsOnCooldown("Chest"));
+    limits->IncreaseCountFor("Chest");
+    EXPECT_TRUE(limits->IsOnCooldown("Chest"));
+    EXPECT_EQ(limits->GetTimeLeft("Chest"), 100);
+    limits.reset();
+    w.save.Restart();
+    w.StartTimers();
+    limits = std::make_unique<UsageLimitService>(repository, events, config, *w.timers);
+    limits->Register("Chest");
+    w.Pass(50);
+    EXPECT_TRUE(limits->IsOnCooldown("Chest"));
+    w.Pass(51);
+    EXPECT_FALSE(limits->IsOnCooldown("Chest"));
+    EXPECT_EQ(limits->GetUsedAmount("Chest"), 0);
+}
+
+namespace {
+struct Tree : IUpgradesConfigurations {
+    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override {
+        const auto make = [](std::string key, std::string before, int tease, int open) {
+            std::vector<UpgradeCost> costs(1);
+            std::vector<double> values{0};
+            for (int i = 1; i <= 3; i++)
+                costs.push_back({{{"Coins", 10.0 * i}, {"Resource2", 1}}}), values.push_back(5 * i);
+            return std::make_shared<Upgrade>(key, "Attack", costs, values, 0,
+                                             UpgradeUnlockData{key, before, tease, open});
+        };
+        return {make("Damage_1", "NONE", 0, 0), make("Damage_2", "Damage_1", 1, 3)};
+    }
+    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override {
+        return {{"Damage_1", {10, 25, 50}}, {"Damage_2", {3}}};
+    }
+};
+}  // namespace
+
+TEST(Upgrades, AreBoughtWithWhatThereIs) {
+    Ground w;
+    Tree tree;
+    UpgradesRepository repository(w.save);
+    UpgradesEvents events;
+    UpgradesService upgrades(tree, repository, events, w.counters);
+    upgrades.Initialize();
+    UpgradePurchaseService shop(w.wallet, w.walletEvents, upgrades);
+    const auto first = upgrades.GetUpgrade("Damage_1"), second = upgrades.GetUpgrade("Damage_2");
+    EXPECT_EQ(shop.GetUpgradeButtonState(*second), UpgradeButtonState::Hidden);
+    w.Give("Coins", 100);
+    w.Give("Resource2", 2);
+    EXPECT_TRUE(shop.Buy(*first));
+    EXPECT_EQ(shop.GetUpgradeButtonState(*second), UpgradeButtonState::Teased);
+    EXPECT_EQ(w.wallet.GetCoinsAmount(), 90);
+    int notices = 0;
+    const auto told = events.OnUpgradeChanged.Subscribe([&](const UpgradeChangedEvent&) { notices++; });
+    shop.SilentlyMaxUpgrade(*first);  // the second resource ends it after one more
+    EXPECT_EQ(first->Level, 2);
+    EXPECT_EQ(notices, 1);
+    EXPECT_FALSE(shop.Buy(*first));
+    w.Give("Resource2", 5);
+    EXPECT_TRUE(shop.Buy(*first));
+    const double coins = w.wallet.GetCoinsAmount();
+    EXPECT_FALSE(shop.Buy(*first)) << "nothing is paid for a level that does not exist";
+    EXPECT_EQ(w.wallet.GetCoinsAmount(), coins);
+    EXPECT_EQ(shop.GetUpgradeButtonState(*first), UpgradeButtonState::Maxed);
+
+    w.save.Restart();
+    UpgradesService again(tree, repository, events, w.counters);
+    again.Initialize();
+    EXPECT_EQ(again.GetUpgrade("Damage_1")->GetUpgradeValue(), 15);
+
+    const UpgradeThresholdService bands(tree);
+    const int rows[][4]{{0, 0, 10, 0}, {10, 0, 15, 1}, {24, 14, 15, 1}, {50, 25, 25, 3}};
+    for (const auto& [level, shown, most, stars] : rows) {
+        EXPECT_EQ(bands.GetCurrentDisplayLevel("Damage_1", level), shown) << level;
+        EXPECT_EQ(bands.GetMaxDisplayLevel("Damage_1", level), most) << level;
+        EXPECT_EQ(bands.GetStarsCount("Damage_1", level), stars) << level;
+    }
+}
+
+TEST(Quests, CountCompleteAndSort) {
+    Ground w;
+    struct Source : IQuestConfigSource {
+        std::vector<QuestConfig> configs{{"gems", 1, {}, 0, "", {TaskType::SpendGems, 10}},
+                                         {"login", 0, {}, 0, "", {TaskType::Login, 2}},
+                                         {"chest", 0, {}, 0, "", {TaskType::OpenAdvancedChest, 3}}};
+        const std::vector<QuestConfig>& GetAllQuestConfigs() const override { return configs; }
+    } source;
+    QuestRepository repository(w.save);
+    TaskFactory tasks(w.counters, repository, *w.timers);
+    Subscriptions disposer;
+    Random random;
+    std::vector<const QuestConfig*> chosen;
+    for (const auto& config : source.configs) chosen.push_back(&config);
+    {
+        QuestGroup group("Daily", w.counters, repository, source, tasks, disposer);
+        group.Generate(chosen, 1, random);
+        group.Generate(chosen, 2, random);
+        EXPECT_EQ(w.save.root.Get<QuestSave>().Quests.Count(), 3u) << "nothing of the first generation stays";
+    }
+    disposer.Clear();
+    QuestGroup group("Daily", w.counters, repository, source, tasks, disposer);
+    group.Load();
+    int completed = 0;
+    const auto told = w.counters.OnQuestCompleted.Subscribe([&](const std::string&) { completed++; });
+    w.Give("Gems", 100);
+    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(40));
+    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(40));
+    w.counters.OnChestOpened.Raise({"EquipmentChest1", 5});
+    w.counters.OnChestOpened.Raise({"EquipmentChest2", 2});
+    const auto progress = [&](size_t i) { return group.Quests()[i]->Task().GetTaskProgress().Progress; };
+    EXPECT_EQ(progress(0), 10);
+    EXPECT_EQ(progress(1), 1);
+    EXPECT_EQ(progress(2), 2);
+    EXPECT_EQ(completed, 1);
+    for (int i = 0; i < 3; i++) group.Quests()[1]->Reload();  // looking at it again is no new day
+    w.Pass(Day);
+    EXPECT_EQ(progress(1), 2);
+    EXPECT_EQ(completed, 2);
+    group.Quests()[0]->SetCollected();
+    auto sorted = group.Quests();
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return QuestGroup::Compare(*a, *b) < 0; });
+    EXPECT_EQ(sorted.front()->QuestConfig().ConfigId, "login");
+    EXPECT_EQ(sorted.back()->QuestConfig().ConfigId, "gems");
+}
+
+TEST(Rewards, ReadMergeSortAndReachTheWallet) {
+    EXPECT_EQ(RewardData("Currency", "Gems", 50), RewardData(RewardType::Resource, "Gems", 50.005));
+    EXPECT_THROW(RewardData("resource", "Gems", 50), DataError);
+    std::vector<RewardData> rewards{{"Resource", "Coins", 1},
+                                    {"Resource", "Gems", 1},
+                                    {"Ship", "Ship3", 1},
+                                    {"Chest", "EquipmentChest1", 1},
+                                    {"Item", "Missile1_r3", 1}};
+    std::stable_sort(rewards.begin(), rewards.end(),
+                     [](auto& a, auto& b) { return RewardDataComparer::Compare(a, b) < 0; });
+    std::string order;
+    for (const RewardData& reward : rewards) order += reward.RewardId + " ";
+    EXPECT_EQ(order, "Ship3 Missile1_r3 EquipmentChest1 Gems Coins ");
+
+    Ground w;
+    VisualEffectsEvents effects;
+    auto container = Container::Create();
+    container->Bind<ConfigLoaderService>();
+    container->BindInstance<IPlayerWalletEvents>(w.walletEvents);
+    container->BindInstance<IVisualEffectsEvents>(effects);
+    InstallRewards(*container);
+    auto& giver = container->Get<RewardGiverService>();
+    const auto given =
+        giver.GiveAll({{"Resource", "Resource3", 12}, {"Resource", "Gems", 10}, {"Resource", "Gems", 5}});
+    EXPECT_EQ(w.wallet.GetCurrencyAmount("Resource3"), 12);
+    LogRecord log;
+    given[1]->Merge(*given[2]);
+    EXPECT_EQ(given[1]->RewardData().Amount, 15);
+    EXPECT_EQ(log.Count(), 0u);
+    given[1]->Merge(*given[0]);
+    EXPECT_EQ(given[1]->RewardData().Amount, 15);
+    EXPECT_TRUE(log.Contains("Merging different reward types"));
+    EXPECT_THROW(giver.GiveAll({{"Resource", "NoSuchThing", 1}}), std::invalid_argument);
+}
+
+TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
+    RegisterConditions();
+    Ground w;
+    struct Deaths : IShipDeaths {
+        int count = 7;
+        int GetDeathCount() const override { return count; }
+    } deaths;
+    auto container = Container::Create();
+    ConditionRepository memory(w.save);
+    container->BindInstance<IConditionRepository>(memory);
+    container->BindInstance<IShipDeaths>(deaths);
+    container->BindInstance<ITimeProvider>(w.time);
+    ConditionFactory factory(*container);
+    const FeatureUnlockService gates(factory);
+    const AnonymousEntry entry("Gate");
+    const auto gate = [](const char* json) { return FromJson<BaseUnlockConfig>(json); };
+
+    const auto both = gate(R"({"Conditions": [{"Kind": "CountOfDeaths", "DeathCount": 2},
+                                              {"Kind": "ConditionAfterTime", "TimeInSeconds": 60}]})");
+    EXPECT_FALSE(gates.IsUnlocked(both.Conditions, entry));
+    w.clock.MoveUtc(100'000);
+    deaths.count = 9;
+    EXPECT_FALSE(gates.IsUnlocked(both.Conditions, entry)) << "the minute begins only now";
+    w.save.Restart();
+    w.clock.MoveUtc(60'000);
+    EXPECT_TRUE(gates.IsUnlocked(both.Conditions, entry));
+
+    const std::pair<const char*, bool> rows[]{
+        {R"({"Conditions": []})", true},
+        {R"({"Conditions": [{"Kind": "ConditionOr", "Conditions": []}]})", false},
+        {R"({"Conditions": [{"Kind": "ConditionAnd", "Conditions": []}]})", true},
+        {R"({"Conditions": [{"Kind": "ConditionNot", "Condition": {"Kind": "ConditionNever"}}]})", true},
+        {R"({"Conditions": [{"Kind": "ConditionOnDisplayCount", "DisplayCount": 1}]})", false},
+        {R"({"Conditions": [{"Kind": "IapPurchased", "IapId": "NoAds"}]})", false},
+    };
+    for (const auto& [json, holds] : rows) EXPECT_EQ(gates.IsUnlocked(gate(json).Conditions, entry), holds) << json;
+    EXPECT_THROW(gate(R"({"Conditions": [{"Kind": "Wrong"}]})"), DataError);
+}

@@ -1,0 +1,199 @@
+#include "economy/quests/Quests.h"
+
+#include "backend/time/Timers.h"
+#include "economy/quests/QuestCounters.h"
+#include "persistence/records/Economy.h"
+
+const QuestConfig* IQuestConfigSource::GetQuestConfig(const std::string& configId) const {
+    for (const QuestConfig& config : GetAllQuestConfigs())
+        if (config.ConfigId == configId) return &config;
+    return nullptr;
+}
+
+// ---- the save
+
+namespace {
+template <class F>
+struct QuestCommand : BatchCommand {
+    explicit QuestCommand(F change) : Change(std::move(change)) {}
+    void Execute(Save& save) override { Change(save.Change<QuestSave>()); }
+    F Change;
+};
+}  // namespace
+#define CHANGE(...) _save.Apply(QuestCommand([=](QuestSave& save) { __VA_ARGS__; }))
+
+std::optional<QuestGroupData> QuestRepository::LoadQuestGroupSave(const std::string& id) const {
+    const QuestGroupSave* saved = _save.Save().Get<QuestSave>().QuestGroups.Find(id);
+    if (!saved) return {};
+    return QuestGroupData{id, saved->CreationTimestamp, saved->QuestSaveIds};
+}
+void QuestRepository::SaveQuestGroup(const QuestGroupData& group) {
+    CHANGE(save.QuestGroups[group.Id] = {group.CreationTimestamp, group.QuestSaveIds});
+}
+void QuestRepository::ClearQuestGroupSave(const std::string& id) { CHANGE(save.QuestGroups.Remove(id)); }
+std::optional<QuestData> QuestRepository::LoadQuestSave(const std::string& id) const {
+    const QuestItemSave* saved = _save.Save().Get<QuestSave>().Quests.Find(id);
+    if (!saved) return {};
+    return QuestData{id, saved->QuestConfigId, saved->IsCollected, saved->TaskSaveId};
+}
+void QuestRepository::SaveQuest(const QuestData& quest) {
+    CHANGE(save.Quests[quest.Id] = {quest.QuestConfigId, quest.IsCollected, quest.TaskSaveId});
+}
+void QuestRepository::ClearQuestSave(const std::string& id) { CHANGE(save.Quests.Remove(id)); }
+std::optional<double> QuestRepository::LoadTaskSave(const std::string& id) const {
+    const double* saved = _save.Save().Get<QuestSave>().Tasks.Find(id);
+    return saved ? std::optional(*saved) : std::nullopt;
+}
+void QuestRepository::SaveTask(const std::string& id, double value) { CHANGE(save.Tasks[id] = value); }
+void QuestRepository::ClearTaskSave(const std::string& id) { CHANGE(save.Tasks.Remove(id)); }
+#undef CHANGE
+
+// ---- tasks
+
+void QuestTask::StandardIncrementSubscription(double increment) {
+    const TaskProgress before = GetTaskProgress();
+    _value = std::min(_value + increment, std::max(Config.TaskGoal, _value));
+    OnProgressChanged.Raise({before, GetTaskProgress()});
+    SaveTaskProgress();
+}
+void QuestTask::LoadTaskSave() {
+    _value = _repository.LoadTaskSave(_id).value_or(0);
+    if (_loaded) _loaded();
+}
+
+std::shared_ptr<QuestTask> TaskFactory::Create(const std::string& questId, int taskId, const QuestConfig& config,
+                                               Subscriptions& disposer) {
+    auto task = std::make_shared<QuestTask>(_repository, config.TaskConfig, questId, taskId);
+    const std::weak_ptr<QuestTask> weak = task;
+    const auto add = [weak](double amount) {
+        if (const auto live = weak.lock()) live->StandardIncrementSubscription(amount);
+    };
+    const auto each = [&](const auto& stream) { disposer += stream.Signal().Subscribe([add] { add(1); }); };
+    const auto amounts = [&](const Stream<double>& stream) { disposer += stream.Subscribe(add); };
+    const auto counted = [&](const Stream<CountedEvent>& stream, std::string id) {
+        disposer += stream.Subscribe([add, id = std::move(id)](const CountedEvent& event) {
+            if (id.empty() || event.Id == id) add(event.Amount);
+        });
+    };
+    const auto won = [&](std::string_view kind) {
+        disposer += _counters.OnAdventureWon.Subscribe([add, kind](const std::string& mode) {
+            if (mode == kind) add(1);
+        });
+    };
+    using enum TaskType;
+    switch (const TaskType type = config.TaskConfig.TaskType) {
+        case WatchQuestAd: break;  // its row counts the film itself
+        case WatchAd: each(_counters.OnAdWatched); break;
+        case Login: {
+            // the day on which it is first looked at counts, and then every new one
+            auto isCounting = std::make_shared<bool>(false);
+            task->_loaded = [this, weak, add, isCounting, days = &disposer] {
+                const auto live = weak.lock();
+                if (live && live->GetTaskProgress().Progress == 0) add(1);
+                if (std::exchange(*isCounting, true)) return;
+                RecurringDailyPersistentTimerWrapper("LoginTaskTimer", _timers, *days, nullptr, [add] {
+                    add(1);
+                }).Execute();
+            };
+            break;
+        }
+        case SpendPickaxes: counted(_counters.OnCurrencyUsed, "DigEventEnergy"); break;
+        case DailyQuestComplete: each(_counters.OnDailyQuestCompleted); break;
+        case StartRun: each(_counters.OnRunStarted); break;
+        case Revive: each(_counters.OnRevive); break;
+        case Heal: amounts(_counters.OnHpRestored); break;
+        case SpendPilotFightTickets:
+        case SpendAlienFightTickets: won(NameOf(type)); break;
+        case SpendBossFightTickets: counted(_counters.OnCurrencyUsed, "BossFightTicket"); break;
+        case SpendArenaFightTickets: counted(_counters.OnCurrencyUsed, "ArenaFightTicket"); break;
+        case CoreDestroy: each(_counters.OnCoreDestroyed); break;
+        case DestroyStones: amounts(_counters.OnStonesDestroyed); break;
+        case OpenChest: counted(_counters.OnChestOpened, ""); break;
+        case OpenStandardChest: counted(_counters.OnChestOpened, "EquipmentChest1"); break;
+        case OpenAdvancedChest: counted(_counters.OnChestOpened, "EquipmentChest2"); break;
+        case OpenSuperiorChest: counted(_counters.OnChestOpened, "EquipmentChest3"); break;
+        case OpenModuleChest: counted(_counters.OnChestOpened, "PowerModuleChest1"); break;
+        case UpgradeTalent: each(_counters.OnUpgradeTalent); break;
+        case UpgradeItem: each(_counters.OnItemUpgraded); break;
+        case MergeItem: each(_counters.OnItemMerged); break;
+        case SpendGems: counted(_counters.OnCurrencyUsed, "Gems"); break;
+        case IAP: each(_counters.OnIapPurchased); break;
+        default: throw std::out_of_range("TaskType");
+    }
+    return task;
+}
+
+// ---- quests
+
+Quest::Quest(::QuestData data, const ::QuestConfig& config, std::shared_ptr<QuestTask> task,
+             IQuestRepository& repository, IQuestCountersEvents& counters)
+    : _data(std::move(data)), _config(config), _task(std::move(task)), _repository(repository) {
+    _progress = _task->OnProgressChanged.Subscribe([this, &counters](const TaskProgressChange& change) {
+        if (!change.TaskProgressBefore.IsCompleted && change.TaskProgressAfter.IsCompleted)
+            counters.OnQuestCompleted.Raise(_data.Id);
+    });
+}
+void Quest::SetCollected() {
+    _data.IsCollected = true;
+    _repository.SaveQuest(_data);
+}
+void Quest::Reload() {
+    if (const auto saved = _repository.LoadQuestSave(_data.Id)) _data = *saved;
+    _task->LoadTaskSave();
+}
+
+void QuestGroup::Generate(const std::vector<const QuestConfig*>& chosen, int64_t timestamp, Random& random) {
+    QuestGroupCleaner::CleanQuestGroup(_id, _repository);
+    _quests.clear();
+    _data = {_id, timestamp, {}};
+    for (const QuestConfig* config : chosen) {
+        std::string id;
+        for (int i = 0; i < 36; i++)
+            id += i == 8 || i == 13 || i == 18 || i == 23 ? '-' : "0123456789abcdef"[random.Range(0, 16)];
+        auto task = _tasks.Create(id, 0, *config, _disposer);
+        task->SaveTaskProgress();
+        const QuestData data{id, config->ConfigId, false, "0"};
+        _repository.SaveQuest(data);
+        _quests.push_back(std::make_shared<Quest>(data, *config, std::move(task), _repository, _counters));
+        _data.QuestSaveIds.push_back(id);
+    }
+    _repository.SaveQuestGroup(_data);
+}
+
+void QuestGroup::Load() {
+    _data = _repository.LoadQuestGroupSave(_id).value_or(QuestGroupData{_id, 0, {}});
+    _quests.clear();
+    for (const std::string& id : _data.QuestSaveIds) {
+        const auto data = _repository.LoadQuestSave(id);
+        const QuestConfig* config = data ? _configs.GetQuestConfig(data->QuestConfigId) : nullptr;
+        if (!config) {
+            Log::Warning("[Quests] a quest of " + _id + " is gone");
+            continue;
+        }
+        auto task = _tasks.Create(id, int(ParseInt(data->TaskSaveId).value_or(0)), *config, _disposer);
+        _quests.push_back(std::make_shared<Quest>(*data, *config, task, _repository, _counters));
+        task->LoadTaskSave();
+    }
+}
+void QuestGroup::ClearAll() { QuestGroupCleaner::CleanQuestGroup(_id, _repository); }
+
+int QuestGroup::Compare(const Quest& x, const Quest& y) {
+    if (x.QuestData().IsCollected || y.QuestData().IsCollected)
+        return int(x.QuestData().IsCollected) - int(y.QuestData().IsCollected);
+    const bool isXDone = x.Task().GetTaskProgress().IsCompleted, isYDone = y.Task().GetTaskProgress().IsCompleted;
+    if (isXDone || isYDone) return int(isYDone) - int(isXDone);
+    if (const int by = x.QuestConfig().QuestType - y.QuestConfig().QuestType) return by;
+    return int(x.Task().Config.TaskType) - int(y.Task().Config.TaskType);
+}
+
+void QuestGroupCleaner::CleanQuestGroup(const std::string& id, IQuestRepository& repository) {
+    const auto group = repository.LoadQuestGroupSave(id);
+    if (!group) return;
+    for (const std::string& quest : group->QuestSaveIds) {
+        if (const auto data = repository.LoadQuestSave(quest)) repository.ClearTaskSave(quest + "_" + data->TaskSaveId);
+        repository.ClearQuestSave(quest);
+    }
+    repository.ClearQuestGroupSave(id);
+}
+
+void InstallQuests(Container& container) { container.Bind<TaskFactory>(); }

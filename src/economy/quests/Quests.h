@@ -1,0 +1,171 @@
+#pragma once
+#include "economy/rewards/Rewards.h"
+#include "persistence/SaveCommands.h"
+
+class IQuestCountersEvents;
+class ITimerService;
+
+ENUM(TaskType, WatchQuestAd, WatchAd, Login, SpendPickaxes, DailyQuestComplete, StartRun, Revive, Heal,
+     SpendPilotFightTickets, SpendAlienFightTickets, SpendBossFightTickets, SpendArenaFightTickets, CoreDestroy,
+     DestroyStones, OpenChest, OpenStandardChest, OpenAdvancedChest, OpenSuperiorChest, OpenModuleChest, UpgradeTalent,
+     UpgradeItem, MergeItem, SpendGems, IAP)
+
+struct TaskConfig {
+    ::TaskType TaskType = ::TaskType::Login;
+    double TaskGoal = 1;
+};
+struct QuestConfig {
+    std::string ConfigId;
+    int QuestType = 0;  // 0 free, 1 premium, 2 premium plus
+    ::RewardData RewardData;
+    int TimeType = 0;         // 0 daily, else weekly
+    std::string Description;  // a text key; {0} is the goal
+    ::TaskConfig TaskConfig;
+};
+class IQuestConfigSource {
+public:
+    virtual ~IQuestConfigSource() = default;
+    virtual const std::vector<QuestConfig>& GetAllQuestConfigs() const = 0;
+    const QuestConfig* GetQuestConfig(const std::string& configId) const;
+};
+
+struct QuestGroupData {
+    std::string Id;
+    int64_t CreationTimestamp = 0;
+    std::vector<std::string> QuestSaveIds;
+};
+struct QuestData {
+    std::string Id, QuestConfigId;
+    bool IsCollected = false;
+    std::string TaskSaveId;
+};
+class IQuestRepository {
+public:
+    virtual ~IQuestRepository() = default;
+    virtual std::optional<QuestGroupData> LoadQuestGroupSave(const std::string& id) const = 0;
+    virtual void SaveQuestGroup(const QuestGroupData& group) = 0;
+    virtual void ClearQuestGroupSave(const std::string& id) = 0;
+    virtual std::optional<QuestData> LoadQuestSave(const std::string& id) const = 0;
+    virtual void SaveQuest(const QuestData& quest) = 0;
+    virtual void ClearQuestSave(const std::string& id) = 0;
+    virtual std::optional<double> LoadTaskSave(const std::string& id) const = 0;
+    virtual void SaveTask(const std::string& id, double value) = 0;
+    virtual void ClearTaskSave(const std::string& id) = 0;
+};
+class QuestRepository : public IQuestRepository {
+public:
+    explicit QuestRepository(ICommandApplier& save) : _save(save) {}
+    std::optional<QuestGroupData> LoadQuestGroupSave(const std::string& id) const override;
+    void SaveQuestGroup(const QuestGroupData& group) override;
+    void ClearQuestGroupSave(const std::string& id) override;
+    std::optional<QuestData> LoadQuestSave(const std::string& id) const override;
+    void SaveQuest(const QuestData& quest) override;
+    void ClearQuestSave(const std::string& id) override;
+    std::optional<double> LoadTaskSave(const std::string& id) const override;
+    void SaveTask(const std::string& id, double value) override;
+    void ClearTaskSave(const std::string& id) override;
+
+private:
+    ICommandApplier& _save;
+};
+
+struct TaskProgress {
+    bool IsCompleted = false;
+    double Progress = 0, Goal = 0;
+};
+struct TaskProgressChange {
+    TaskProgress TaskProgressBefore, TaskProgressAfter;
+};
+
+/// What counts towards a quest, and how much of it there is.
+class QuestTask {
+public:
+    QuestTask(IQuestRepository& repository, ::TaskConfig config, std::string questId, int taskId)
+        : Config(config), _repository(repository), _id(GetFullTaskId(questId, taskId)) {}
+    static std::string GetFullTaskId(const std::string& questId, int taskId) {
+        return questId + "_" + std::to_string(taskId);
+    }
+    TaskProgress GetTaskProgress() const { return {Config.TaskGoal <= _value, _value, Config.TaskGoal}; }
+    /// Never beyond the goal.
+    void StandardIncrementSubscription(double increment);
+    void LoadTaskSave();
+    void SaveTaskProgress() { _repository.SaveTask(_id, _value); }
+    const ::TaskConfig Config;
+    Subject<TaskProgressChange> OnProgressChanged;
+
+private:
+    friend class TaskFactory;
+    IQuestRepository& _repository;
+    std::string _id;
+    double _value = 0;
+    std::function<void()> _loaded;
+};
+
+/// Makes tasks that listen to what they count, as long as `disposer` lives.
+class TaskFactory {
+public:
+    TaskFactory(IQuestCountersEvents& counters, IQuestRepository& repository, ITimerService& timers)
+        : _counters(counters), _repository(repository), _timers(timers) {}
+    std::shared_ptr<QuestTask> Create(const std::string& questId, int taskId, const QuestConfig& config,
+                                      Subscriptions& disposer);
+
+private:
+    IQuestCountersEvents& _counters;
+    IQuestRepository& _repository;
+    ITimerService& _timers;
+};
+
+class Quest {
+public:
+    Quest(::QuestData data, const QuestConfig& config, std::shared_ptr<QuestTask> task, IQuestRepository& repository,
+          IQuestCountersEvents& counters);
+    const ::QuestData& QuestData() const { return _data; }
+    const ::QuestConfig& QuestConfig() const { return _config; }
+    QuestTask& Task() const { return *_task; }
+    /// Whoever calls it pays the reward.
+    void SetCollected();
+    void Reload();
+
+private:
+    ::QuestData _data;
+    ::QuestConfig _config;
+    std::shared_ptr<QuestTask> _task;
+    IQuestRepository& _repository;
+    Subscription _progress;
+};
+
+/// Quests of one period. They count until `QuestGroupDisposer` is cleared.
+class QuestGroup {
+public:
+    QuestGroup(std::string id, IQuestCountersEvents& counters, IQuestRepository& repository,
+               const IQuestConfigSource& configs, TaskFactory& tasks, Subscriptions& disposer)
+        : _id(std::move(id)),
+          _counters(counters),
+          _repository(repository),
+          _configs(configs),
+          _tasks(tasks),
+          _disposer(disposer) {}
+    /// Fresh ones for these configurations; whatever was saved under the id goes.
+    void Generate(const std::vector<const QuestConfig*>& chosen, int64_t timestamp, Random& random);
+    /// What is incomplete in the save is left out.
+    void Load();
+    void ClearAll();
+    const QuestGroupData& GroupData() const { return _data; }
+    const std::vector<std::shared_ptr<Quest>>& Quests() const { return _quests; }
+    /// What can be collected first, what was collected last.
+    static int Compare(const Quest& x, const Quest& y);
+
+private:
+    std::string _id;
+    IQuestCountersEvents& _counters;
+    IQuestRepository& _repository;
+    const IQuestConfigSource& _configs;
+    TaskFactory& _tasks;
+    Subscriptions& _disposer;
+    QuestGroupData _data;
+    std::vector<std::shared_ptr<Quest>> _quests;
+};
+namespace QuestGroupCleaner {
+void CleanQuestGroup(const std::string& id, IQuestRepository& repository);
+}
+void InstallQuests(Container& container);

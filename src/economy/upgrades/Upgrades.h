@@ -1,0 +1,188 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "persistence/SaveCommands.h"
+
+class IQuestCountersEvents;
+class IPlayerWalletEvents;
+class PlayerWalletService;
+class AnalyticsEventsSender;
+class IGameModeTrackerService;
+
+ENUM(UpgradeGroup, Attack, Defence, Economy)
+ENUM(UpgradeButtonState, Hidden, Teased, Active, Maxed)
+
+/// Prices by currency id, in the order of the table. Empty: cannot be bought.
+struct UpgradeCost {
+    OrderedMap<std::string, double> Prices;
+};
+/// The upgrade before this one, and its levels from which this one is shown and can be bought.
+struct UpgradeUnlockData {
+    static constexpr const char* None = "NONE";  // a root of the tree
+    std::string UpgradeKey, PrevUpgradeKey = None;
+    int PrevUpgradeLvlToTease = 0, PrevUpgradeLvlToActive = 0;
+};
+struct UpgradeSaveData {
+    std::string Key;
+    int Level = 0;
+    bool IsLocked = false;
+};
+
+/// One node of a skill tree: level 0 is the state before anything is bought. Shared by all who show or add it up.
+class Upgrade {
+public:
+    Upgrade(std::string key, std::string groupKey, std::vector<UpgradeCost> costs, std::vector<double> values,
+            int levelThreshold, UpgradeUnlockData unlock)
+        : Key(std::move(key)),
+          GroupKey(std::move(groupKey)),
+          LevelThreshold(levelThreshold),
+          UnlockData(std::move(unlock)),
+          _costs(std::move(costs)),
+          _values(std::move(values)) {}
+    const std::string Key, GroupKey;
+    const int LevelThreshold;
+    const UpgradeUnlockData UnlockData;
+    int Level = 0;
+    bool IsLocked = false;
+
+    int MaxLevel() const { return int(_values.size()) - 1; }
+    bool IsAtMaxLevel() const { return Level >= MaxLevel(); }
+    double GetUpgradeValue() const { return GetUpgradeValue(Level); }
+    double GetUpgradeValue(int level) const { return _values.at(size_t(level)); }
+    double GetNextUpgradeValue() const { return GetUpgradeValue(std::min(Level + 1, MaxLevel())); }
+    const UpgradeCost& GetUpgradeCost(int level) const { return _costs.at(size_t(level)); }
+    const UpgradeCost& GetNextUpgradeCost() const { return GetUpgradeCost(std::min(Level + 1, MaxLevel())); }
+    const UpgradeCost& GetUnlockCost() const { return GetUpgradeCost(0); }
+    void SetLevel(int level) { Level = std::clamp(level, 0, MaxLevel()); }
+    void LoadSavedData(const UpgradeSaveData& data) {
+        SetLevel(data.Level);
+        IsLocked = data.IsLocked;
+    }
+    UpgradeSaveData ToSaveData() const { return {Key, Level, IsLocked}; }
+
+private:
+    std::vector<UpgradeCost> _costs;
+    std::vector<double> _values;
+};
+
+class IUpgradesConfigurations {
+public:
+    virtual ~IUpgradesConfigurations() = default;
+    virtual std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const = 0;
+    virtual std::unordered_map<std::string, std::vector<int>> LoadThresholds() const = 0;
+};
+/// The game's own tree.
+class UpgradesConfigurationsAsset : public IUpgradesConfigurations {
+public:
+    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override;
+    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override;
+};
+
+class IUpgradesRepository {
+public:
+    virtual ~IUpgradesRepository() = default;
+    virtual void Save(const std::string& upgradeKey, const UpgradeSaveData& upgrade) = 0;
+    virtual UpgradeSaveData Load(const std::string& upgradeKey) const = 0;
+};
+class UpgradesRepository : public IUpgradesRepository {
+public:
+    explicit UpgradesRepository(ICommandApplier& save) : _save(save) {}
+    void Save(const std::string& upgradeKey, const UpgradeSaveData& upgrade) override;
+    UpgradeSaveData Load(const std::string& upgradeKey) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
+struct UpgradeChangedEvent {
+    std::string Key;
+    std::shared_ptr<const ::Upgrade> Upgrade;
+};
+class IUpgradesEvents {
+public:
+    Subject<UpgradeChangedEvent> OnUpgradeChanged;
+};
+using UpgradesEvents = IUpgradesEvents;
+
+/// The upgrades of one tree. The event modes have trees of their own.
+class UpgradesService {
+public:
+    UpgradesService(IUpgradesConfigurations& configurations, IUpgradesRepository& repository, IUpgradesEvents& events,
+                    IQuestCountersEvents& counters)
+        : _configurations(configurations), _repository(repository), _events(events), _counters(counters) {}
+    void Initialize();
+    const std::vector<std::shared_ptr<Upgrade>>& GetAllUpgrades() const { return _upgrades; }
+    /// Null, with a line in the log, for an unknown key.
+    std::shared_ptr<Upgrade> GetUpgrade(const std::string& key) const;
+    std::vector<std::shared_ptr<Upgrade>> GetUpgradesByGroup(std::string_view groupKey) const;
+    /// One step: what is locked is unlocked, else a level higher.
+    void IncreaseOrUnlockUpgrade(const std::string& key);
+    /// Several levels at once, with one save and one notice.
+    void FastForwardUpgradeTo(const std::string& key, int level);
+    void ResetAllUpgrades();
+
+private:
+    void Unlock(Upgrade& upgrade);
+    void IncreaseLevel(Upgrade& upgrade);
+    void Changed(const std::shared_ptr<Upgrade>& upgrade);
+    IUpgradesConfigurations& _configurations;
+    IUpgradesRepository& _repository;
+    IUpgradesEvents& _events;
+    IQuestCountersEvents& _counters;
+    std::vector<std::shared_ptr<Upgrade>> _upgrades;
+    std::unordered_map<std::string, size_t> _index;
+};
+
+class UpgradePurchaseService {
+public:
+    UpgradePurchaseService(PlayerWalletService& wallet, IPlayerWalletEvents& events, UpgradesService& upgrades)
+        : _wallet(wallet), _events(events), _upgrades(upgrades) {}
+    /// False at the last level, and where the next one has no price.
+    bool CanBuyUpgrade(const Upgrade& upgrade) const;
+    bool HaveEnoughCurrencyForUpgrade(const Upgrade& upgrade, const std::string& currency) const;
+    /// Pays and raises it by one; false if it cannot be bought.
+    bool Buy(const Upgrade& upgrade);
+    void SpendCurrencyForUpgrade(const Upgrade& upgrade);
+    void SpendCurrency(const std::string& currency, double amount);
+    UpgradeButtonState GetUpgradeButtonState(const Upgrade& upgrade) const;
+    bool CanBuyAnyUpgradeInGroup(std::string_view group) const;
+    bool CanBuyAnyUpgradeInAnyGroup() const;
+    /// As many levels as the wallet allows, in one change.
+    void SilentlyMaxUpgrade(const Upgrade& upgrade);
+
+private:
+    PlayerWalletService& _wallet;
+    IPlayerWalletEvents& _events;
+    UpgradesService& _upgrades;
+};
+
+/// Levels in bands: each band that is full gives a star.
+class UpgradeThresholdService {
+public:
+    explicit UpgradeThresholdService(IUpgradesConfigurations& configurations)
+        : _thresholds(configurations.LoadThresholds()) {}
+    int GetStarsCount(const std::string& key, int level) const;
+    int GetCurrentDisplayLevel(const std::string& key, int upgradeLevel) const;
+    int GetMaxDisplayLevel(const std::string& key, int upgradeLevel) const;
+    bool ShouldDisplayStars(const std::string& key) const { return Of(key).size() > 1; }
+    int GetPreviousThreshold(const std::string& key, int level) const;
+
+private:
+    const std::vector<int>& Of(const std::string& key) const;
+    std::unordered_map<std::string, std::vector<int>> _thresholds;
+};
+
+/// Tells of the first ten levels, and of every fifth later on.
+class UpgradesAnalyticsController {
+public:
+    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, IGameModeTrackerService& mode)
+        : _events(events), _sender(sender), _mode(mode) {}
+    void Initialize();
+    void Dispose() { _changed.End(); }
+
+private:
+    IUpgradesEvents& _events;
+    AnalyticsEventsSender& _sender;
+    IGameModeTrackerService& _mode;
+    Subscription _changed;
+};
+void InstallUpgrades(Container& container);

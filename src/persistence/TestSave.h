@@ -1,0 +1,21 @@
+#pragma once
+#include "persistence/SaveCommands.h"
+
+/// For tests: a save that lives in memory.
+struct TestSave : ICommandApplier {
+    class Save root;
+    int forced = 0, batches = 0;
+    void ApplyCommands(std::span<Command* const> commands) override {
+        for (Command* command : commands) {
+            command->CommandID = root.LastCommandID++;
+            command->Execute(root);
+            command->IsForced() ? forced++ : batches++;
+        }
+    }
+    void SaveBatch() override {}
+    int BatchCount() const override { return batches; }
+    const class Save& Save() const override { return root; }
+    Task<bool> SaveSafely() override { co_return true; }
+    /// As if the program had ended and begun again.
+    void Restart() { root = (class Save)(::Save::FromJson(root.ToJson())); }
+};
