@@ -1,0 +1,26 @@
+#!/usr/bin/env python3
+"""Proves what binds tables, configurations and texts to one another. Says nothing when all is well.
+
+The rules stand in tools/tables/*_rules.py.
+"""
+import importlib
+import sys
+from pathlib import Path
+
+sys.dont_write_bytecode = True
+tables = Path(__file__).resolve().parent / "tables"
+sys.path.insert(0, str(tables))
+import content  # noqa: E402
+
+for path in sorted(tables.glob("*_rules.py")):
+    importlib.import_module(path.stem)
+data, faults = content.Content(), []
+for rule in content.RULES:
+    try:
+        faults += rule(data)
+    except Exception as error:                          # a rule that stumbles has found something, too
+        faults.append(f"{rule.__name__}: {type(error).__name__}: {error}")
+for fault in faults[:100]:
+    print(fault)
+if faults:
+    sys.exit(f"{len(faults)} faults in the content")

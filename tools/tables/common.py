@@ -1,0 +1,79 @@
+"""What all table generators share: writing sheets, texts and configurations, and the progression model."""
+import json
+import sys
+import textwrap
+from pathlib import Path
+
+ROOT = Path(__file__).resolve().parents[2]
+ASSETS = ROOT / "assets"
+LANGUAGES = ("en", "de", "uk")
+
+sys.path.insert(0, str(ROOT / "tools"))
+import progression  # noqa: E402,F401  generators take it from here
+
+
+def number(value):
+    """The shortest form: 12.0 reads 12, 0.30000000000000004 reads 0.3."""
+    if value == int(value):
+        return str(int(value))
+    return f"{value:.10f}".rstrip("0")
+
+
+def cell(value):
+    """A list of tuples reads "Resource:Gems:50;Item:Missile1_r3:1"."""
+    if value is None:
+        return ""
+    if isinstance(value, bool):
+        return "true" if value else "false"
+    if isinstance(value, (int, float)):
+        return number(value)
+    if isinstance(value, str):
+        return value
+    return ";".join(v if isinstance(v, str) else ":".join(map(cell, v)) for v in value)
+
+
+def _write(path, text):
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(text, encoding="utf-8", newline="\n")
+
+
+def _line(cells):
+    return ",".join('"' + c.replace('"', '""') + '"' if any(x in c for x in ',"\n') else c for c in cells) + "\n"
+
+
+def write_sheet(name, columns, rows):
+    lines = [_line(columns)]
+    for row in rows:
+        assert len(row) == len(columns), f"{name}: {row} does not fit {columns}"
+        lines.append(_line([cell(v) for v in row]))
+    _write(ASSETS / "sheets" / f"{name}.csv", "".join(lines))
+
+
+def write_texts(topic, texts):
+    """texts: {language: {key: text}}"""
+    assert set(texts) == set(LANGUAGES), f"{topic}: texts for {LANGUAGES}, please"
+    for language, table in texts.items():
+        rows = [_line(["key", "text"])] + [_line([key, text]) for key, text in table.items()]
+        _write(ASSETS / "texts" / language / f"{topic}.csv", "".join(rows))
+
+
+def by_language(rows):
+    """[(key, English, German, Ukrainian)] as write_texts wants it."""
+    assert len({row[0] for row in rows}) == len(rows), "a key has two texts"
+    return {language: {row[0]: row[1 + i] for row in rows} for i, language in enumerate(LANGUAGES)}
+
+
+def write_config(name, data):
+    """assets/config/NAME.json; small records stand on one line."""
+    def text(value, depth):
+        flat = json.dumps(value, ensure_ascii=False)
+        if not isinstance(value, (dict, list)) or len(flat) + 2 * depth <= 118:
+            return flat
+        pad, end = "  " * (depth + 1), "  " * depth
+        if isinstance(value, list) and not any(isinstance(v, (dict, list)) for v in value):
+            return "[\n" + textwrap.fill(flat[1:-1], 118, initial_indent=pad, subsequent_indent=pad) + f"\n{end}]"
+        if isinstance(value, list):
+            return "[\n" + ",\n".join(pad + text(v, depth + 1) for v in value) + f"\n{end}]"
+        members = (f"{pad}{json.dumps(k, ensure_ascii=False)}: {text(v, depth + 1)}" for k, v in value.items())
+        return "{\n" + ",\n".join(members) + f"\n{end}}}"
+    _write(ASSETS / "config" / f"{name}.json", text(data, 0) + "\n")

@@ -1,0 +1,95 @@
+"""What the content rules read: tables, configurations, texts, and the enumerations of the game's code.
+
+A rule is a function that yields one line for each fault, with its place:
+
+    @rule
+    def chest_has_candidates(content):
+        for row in content.sheet("ChestsConfig_ChestsWeights"):
+            if not …: yield row.fault("epic_weight", "no item to draw")
+"""
+import csv
+import json
+import re
+from functools import cache
+
+from common import ASSETS, LANGUAGES, ROOT
+
+RULES = []
+
+
+def rule(check):
+    RULES.append(check)
+    return check
+
+
+class Row:
+    def __init__(self, sheet, number, cells):
+        self.sheet, self.number, self.cells = sheet, number, cells
+
+    def __getitem__(self, column):
+        return self.cells[column]
+
+    def num(self, column):
+        return float(self.cells[column])
+
+    def list(self, column):
+        """"ShipOrb:5;MaterialShip:100" as [("ShipOrb", 5.0), ("MaterialShip", 100.0)]"""
+        def field(text):
+            return float(text) if re.fullmatch(r"-?\d+(\.\d+)?", text) else text
+        return [tuple(map(field, element.split(":"))) for element in self.cells[column].split(";") if element]
+
+    def fault(self, column, text):
+        return f"sheets/{self.sheet}.csv, row {self.number}, column {column}: {text}"
+
+
+class Content:
+    @cache
+    def sheet(self, name):
+        with open(ASSETS / "sheets" / f"{name}.csv", encoding="utf-8", newline="") as file:
+            return [Row(name, i + 1, cells) for i, cells in enumerate(csv.DictReader(file))]
+
+    def has_sheet(self, name):
+        return (ASSETS / "sheets" / f"{name}.csv").exists()
+
+    def groups(self, sheet, column):
+        """{value of the column: its rows}"""
+        out = {}
+        for row in self.sheet(sheet):
+            out.setdefault(row[column], []).append(row)
+        return out
+
+    @cache
+    def config(self, name):
+        return json.loads((ASSETS / "config" / f"{name}.json").read_text(encoding="utf-8"))
+
+    @cache
+    def texts(self, language):
+        """{key: text}, over all files of that language."""
+        out = {}
+        for path in sorted((ASSETS / "texts" / language).glob("*.csv")):
+            with open(path, encoding="utf-8", newline="") as file:
+                out.update((row["key"], row["text"]) for row in csv.DictReader(file))
+        return out
+
+    @cache
+    def names(self, enumeration):
+        """The names of an ENUM in the game's code; none while the code does not have it."""
+        for path in sorted((ROOT / "src").rglob("*.h")):
+            source = path.read_text(encoding="utf-8")
+            found = re.search(rf"\bENUM\(\s*{enumeration}\s*,([^)]*)\)", source)
+            if found:
+                return {part.split("=")[0].strip() for part in found[1].split(",")}
+        return set()
+
+    def is_name(self, enumeration, text):
+        return not self.names(enumeration) or text in self.names(enumeration)
+
+
+def gaps(rows, column, first=0):
+    """Levels must count up from `first`, in the order of the rows."""
+    for i, row in enumerate(rows):
+        if row.num(column) != first + i:
+            yield row.fault(column, f"should be {first + i}")
+
+
+__all__ = ["LANGUAGES", "Content", "gaps", "rule"]

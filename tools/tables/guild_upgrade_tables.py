@@ -1,0 +1,28 @@
+"""What a guild builds together. Every upgrade has one level; its members' donations fill it."""
+from common import write_sheet
+
+TIERS, TIER_PROGRESS, PROGRESS = 5, 6000, 10000
+FIGHTS = ["BossFight", "PilotFight", "AlienFight", "GuildBossFight"]
+
+
+def upgrades():
+    """{id: (percent, progress, ids that come before it)}"""
+    out = {}
+    for stat in ("Damage", "Defence", "Health"):
+        for tier in range(1, TIERS + 1):
+            before = [f"Guild_{stat}_{tier - 1}"] if tier > 1 else []
+            out[f"Guild_{stat}_{tier}"] = 2 + 2 * tier, TIER_PROGRESS * tier, before
+    for i, fight in enumerate(FIGHTS):                  # one fight more with each row of the tree
+        out[f"Guild_{fight}_Damage_1"] = 10, PROGRESS, [f"Guild_Damage_{i + 1}"]
+        out[f"Guild_{fight}_DamageReduction_1"] = 5, PROGRESS, [f"Guild_Defence_{i + 1}"]
+    out["Guild_CriticalRate_1"] = 3, PROGRESS, ["Guild_Health_2"]
+    out["Guild_CriticalMultiplier_1"] = 25, PROGRESS, ["Guild_CriticalRate_1"]
+    return out
+
+
+def write():
+    tree = upgrades()
+    write_sheet("GuildUpgradesConfig_Upgrades", ["id", "level", "effectvalue", "donationcount"], [
+        row for key, (percent, progress, _) in tree.items() for row in ([key, 0, 0, 0], [key, 1, percent, progress])])
+    write_sheet("GuildUpgradesConfig_UnlockData", ["upgrade_id", "prev_upgrade_id"],
+                [[key, before] for key, (_, _, before) in tree.items() if before])

@@ -1,0 +1,71 @@
+"""Rules for all tables, configurations and texts."""
+import importlib
+import json
+import re
+from pathlib import Path
+
+import common
+from common import ASSETS
+from content import LANGUAGES, rule
+
+
+@rule
+def generated_files_are_what_their_generators_write(_):
+    """Change the generator, then run tools/make_tables."""
+    written, write = {}, common._write
+    common._write = written.__setitem__
+    try:
+        for path in sorted(Path(__file__).parent.glob("*_tables.py")):
+            importlib.import_module(path.stem).write()
+    finally:
+        common._write = write
+    for path, text in written.items():
+        if not path.exists() or path.read_text(encoding="utf-8") != text:
+            yield f"{path.relative_to(ASSETS)} is not what tools/make_tables writes"
+
+
+@rule
+def texts_are_complete(content):
+    """Every key stands once in every language, with the same placeholders."""
+    for language in LANGUAGES:
+        seen = {}
+        for path in sorted((ASSETS / "texts" / language).glob("*.csv")):
+            for line in path.read_text(encoding="utf-8").splitlines()[1:]:
+                key = line.split(",")[0]
+                if re.fullmatch("[A-Z0-9_]+", key) and seen.setdefault(key, path.name) != path.name:
+                    yield f"texts/{language}/{path.name}: {key} stands in {seen[key]}, too"
+    english = content.texts("en")
+    for language in LANGUAGES[1:]:
+        texts = content.texts(language)
+        for key in english.keys() ^ texts.keys():
+            yield f"texts: {key} is missing in {'en' if key in texts else language}"
+        for key in english.keys() & texts.keys():
+            if set(re.findall(r"{\d}", english[key])) != set(re.findall(r"{\d}", texts[key])):
+                yield f"texts/{language}: {key} has other placeholders than the English text"
+    for language in LANGUAGES:
+        for key, text in content.texts(language).items():
+            if not text.strip():
+                yield f"texts/{language}: {key} is empty"
+            if re.search("[→←★✓\u00a0]", text):
+                yield f"texts/{language}: {key} holds a sign that the font lacks"
+
+
+@rule
+def configurations_name_pictures_and_texts_that_exist(content):
+    """Text keys are in capitals; members called Icon or Sprite hold pictures."""
+    def members(value, name=""):
+        if isinstance(value, dict):
+            for key, v in value.items():
+                yield from members(v, name if "Icon" in name else key)
+        elif isinstance(value, list):
+            for v in value:
+                yield from members(v, name)
+        elif isinstance(value, str):
+            yield name, value
+
+    for path in sorted((ASSETS / "config").glob("*.json")):
+        for name, value in members(json.loads(path.read_text(encoding="utf-8"))):
+            if re.fullmatch(r"[A-Z0-9]+(_[A-Z0-9]+)+", value) and value not in content.texts("en"):
+                yield f"config/{path.name}: no text {value}"
+            if ("Icon" in name or "Sprite" in name) and not (ASSETS / "art" / f"{value}.svg").exists():
+                yield f"config/{path.name}: no picture {value}"

@@ -1,0 +1,137 @@
+"""The skill tree: 314 upgrades on three pages, their prices, thresholds and the order in which they open."""
+from common import by_language, progression, write_config, write_sheet, write_texts
+from look import LOOK
+from progression import FORMS, PLANETS, PRICE_STEP, TIER_LEVELS, TIER_NEED, income_price, income_tier, nice
+from progression import tier_price, tier_value
+
+TIERS = FORMS * PLANETS
+INCOMES, INCOME_LEVELS, INCOME_VALUE = 32, 5, 4
+
+# id: page, levels, value of a level, Resource in which it is paid, the upgrade beside which it opens
+SPECIALS = {
+    "AntiBounce": ("Attack", 1, 1, 8, "Damage_8"),
+    "CritUnlock": ("Attack", 1, 5, 10, "Damage_10"),
+    "CritRate_1": ("Attack", 10, 1, 20, "Damage_20"),
+    "CritDamage_1": ("Attack", 10, 5, 26, "Damage_26"),
+    "CritDamage_2": ("Attack", 10, 5, 50, "Damage_50"),
+    "HealthSiphon_1": ("Defence", 8, 1, 15, "Health_15"),
+    "MovementSpeed_1": ("Economy", 5, 10, 5, "ResourceIncome_2"),
+    "MovementSpeed_2": ("Economy", 5, 10, 22, "ResourceIncome_8"),
+    "MovementSpeed_3": ("Economy", 5, 10, 45, "ResourceIncome_16"),
+    "MoneySiphon_1": ("Economy", 10, 5, 12, "ResourceIncome_4"),
+    "MoneySiphon_2": ("Economy", 10, 5, 36, "ResourceIncome_13"),
+    "MoneySiphon_3": ("Economy", 10, 5, 66, "ResourceIncome_24"),
+}
+THRESHOLDS = {1: (1, -1, -1), 5: (2, 5, -1), 8: (2, 5, 8), 10: (3, 6, 10)}
+
+# display group: title, description; percent, shows its value, numbered
+GROUPS = {
+    "Damage": (("Damage {0}", "Schaden {0}", "Шкода {0}"), (
+        "Your drill bites deeper", "Dein Bohrer beißt tiefer", "Бур вгризається глибше"), False, True, True),
+    "Defence": (("Defence {0}", "Abwehr {0}", "Захист {0}"), (
+        "Drilling and bites cost you less health", "Bohren und Bisse kosten dich weniger Leben",
+        "Буріння й укуси забирають менше здоров’я"), False, True, True),
+    "Health": (("Health {0}", "Leben {0}", "Здоров’я {0}"), (
+        "You dig on for longer before the ship overheats", "Du gräbst länger, bevor das Schiff überhitzt",
+        "Копаєш довше, перш ніж корабель перегріється"), False, True, True),
+    "ResourceIncome": (("Mining {0}", "Bergbau {0}", "Видобуток {0}"), (
+        "Every stone gives more minerals", "Jeder Stein gibt mehr Mineralien", "Кожен камінь дає більше мінералів"),
+        True, True, True),
+    "MoneySiphon": (("Coin Siphon {0}", "Münzsauger {0}", "Збирач монет {0}"), (
+        "More coins for what you mine", "Mehr Münzen für alles, was du abbaust", "Більше монет за все, що видобудеш"),
+        True, True, True),
+    "MovementSpeed": (("Speed {0}", "Tempo {0}", "Швидкість {0}"), (
+        "The ship flies and turns faster", "Das Schiff fliegt und wendet schneller",
+        "Корабель летить і повертає швидше"), False, True, True),
+    "CritDamage": (("Critical Damage {0}", "Kritischer Schaden {0}", "Критична шкода {0}"), (
+        "Critical hits hurt more", "Kritische Treffer schaden mehr", "Критичні удари болючіші"), True, True, True),
+    "CritRate": (("Critical Rate {0}", "Kritische Treffer {0}", "Критичні удари {0}"), (
+        "More of your hits are critical", "Mehr deiner Treffer sind kritisch", "Більше твоїх ударів критичні"),
+        True, True, True),
+    "HealthSiphon": (("Life Siphon {0}", "Lebenssauger {0}", "Збирач життя {0}"), (
+        "Every broken stone gives a little health back", "Jeder zerbrochene Stein gibt etwas Leben zurück",
+        "Кожен розбитий камінь повертає трохи здоров’я"), True, True, True),
+    "CritUnlock": (("Critical Eye", "Scharfes Auge", "Гостре око"), (
+        "You see the weak spots: some hits are critical now",
+        "Du siehst die Schwachstellen: Manche Treffer sind jetzt kritisch",
+        "Бачиш слабкі місця: деякі удари тепер критичні"), True, True, False),
+    "AntiBounce": (("Ram Through", "Durchbruch", "Навиліт"), (
+        "A stone that breaks no longer throws the ship back",
+        "Ein Stein, der zerbricht, wirft das Schiff nicht mehr zurück",
+        "Розбитий камінь більше не відкидає корабель"), False, False, False),
+}
+
+
+def upgrades():
+    """[(id, page, Resource, values of levels 1 and up, prices of the same)], in the order of the pages."""
+    out = []
+
+    def tiers(name, page, factor):
+        for n in range(1, TIERS + 1):
+            levels = range(1, TIER_LEVELS + 1)
+            out.append((f"{name}_{n}", page, n, [factor * tier_value(n) * level for level in levels],
+                        [tier_price(n, level) for level in levels]))
+
+    def specials(page):
+        for key, (where, levels, value, resource, _) in SPECIALS.items():
+            if where == page:
+                prices = [nice(2 * tier_price(resource, 1) * PRICE_STEP ** level) for level in range(levels)]
+                out.append((key, page, resource, [value * (level + 1) for level in range(levels)], prices))
+
+    tiers("Damage", "Attack", 1)
+    specials("Attack")
+    tiers("Health", "Defence", 10)
+    tiers("Defence", "Defence", 1)
+    specials("Defence")
+    for k in range(1, INCOMES + 1):
+        levels = range(1, INCOME_LEVELS + 1)
+        out.append((f"ResourceIncome_{k}", "Economy", income_tier(k), [INCOME_VALUE * level for level in levels],
+                    [income_price(k, level) for level in levels]))
+    specials("Economy")
+    return out
+
+
+def previous(key):
+    """The upgrade that opens this one."""
+    if key in SPECIALS:
+        return SPECIALS[key][4]
+    name, n = key.split("_")
+    return "NONE" if n == "1" else f"{name}_{int(n) - 1}"
+
+
+def write():
+    tree = upgrades()
+    empty = [-1, 0]
+    for page in ("Attack", "Defence", "Economy"):
+        rows = []
+        for key, where, resource, values, prices in tree:
+            if where == page:
+                rows.append([key, 0, 0] + empty * 3)
+                rows += [[key, i + 1, values[i], resource, prices[i]] + empty * 2 for i in range(len(values))]
+        write_sheet(f"UpgradesConfig_{page}Upgrades", [
+            "id", "level", "effectvalue", "costtype_1", "costamount_1", "costtype_2", "costamount_2", "costtype_3",
+            "costamount_3"], rows)
+    write_sheet("UpgradesConfig_CurrencyIds", ["cost_type", "resource_name"],
+                [[n, f"Resource{n}"] for n in range(1, TIERS + 1)])
+    write_sheet("UpgradesConfig_UnlockData",
+                ["upgrade_id", "prev_upgrade_id", "prev_upgradelvl_totease", "prev_upgradelvl_toactive"],
+                [[key, previous(key)] + ([0, 0] if previous(key) == "NONE" else [1, TIER_NEED]) for key, *_ in tree])
+    write_sheet("UpgradesConfig_UpgradeThresholds", ["upgrade_key", "threshold_1", "threshold_2", "threshold_3"],
+                [[key, *THRESHOLDS[len(values)]] for key, _, _, values, _ in tree])
+
+    texts, groups = [], {}
+    for name, (title, description, percent, shows_value, numbered) in GROUPS.items():
+        texts += [(f"UPGRADE_{name.upper()}_TITLE", *title), (f"UPGRADE_{name.upper()}_DESC", *description)]
+        groups[name] = {
+            "TitleKey": f"UPGRADE_{name.upper()}_TITLE", "DescriptionKey": f"UPGRADE_{name.upper()}_DESC",
+            "GroupIcon": LOOK["glyph"]["upgrade"][name],
+            "UpgradeKeys": [key for key, *_ in tree if key.split("_")[0] == name],
+            "AddPercentagePostfix": percent, "ShowNormalStat": shows_value, "ShowRomeNumberPostfix": numbered,
+        }
+    texts += [
+        ("UPGRADES_NOT_DISCOVERED", "Not found yet. Raise the upgrade before it",
+         "Noch nicht entdeckt. Baue erst das davor weiter aus", "Ще не відкрито. Спершу підніми попереднє"),
+        ("UPGRADES_GO_TO_PLANET", "Mine it on {0}", "Abbauen auf {0}", "Видобути: {0}"),
+    ]
+    write_texts("upgrades", by_language(texts))
+    write_config("UpgradesViewConfig", {"UpgradeGroups": groups})
