@@ -9,10 +9,8 @@
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/play/Program.h"
-#include "engine/services/Identity.h"
+#include "engine/services/LocalServices.h"
 #include "engine/services/Reports.h"
-#include "engine/services/SaveDatabase.h"
-#include "engine/services/SystemDialogs.h"
 #include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
 #include "tutorial/state/Tutorials.h"
@@ -56,27 +54,6 @@ void RegisterGame() {
 }
 
 namespace {
-/// What stands in for the machine's and the net's services.
-void InstallServices(Container& container, const Engine& engine) {
-    container.BindFactory<ServiceControl>([](Container& c) {
-        const EngineOptions& options = c.Get<Engine>().options;
-        return new ServiceControl(c.Get<Clock>(), c.Get<Random>(), c.Get<DataFolder>(), options.isPlaytest,
-                                  options.extra.Get("account"));
-    });
-    container
-        .BindFactory<ShownDialogs>([](Container& c) { return new ShownDialogs(c.Get<World>(), c.Get<Templates>(), c); })
-        .As<SystemDialogs>();
-    container.Bind<LocalIdentity>().As<IIdentityClient>();
-    container.Bind<LocalGamesPlatform>().As<IGamesPlatform>();
-    container.Bind<LocalSaveDatabase>().As<ISaveDatabase>();
-    container.Bind<LocalReports>().As<IAnalyticsClient, ICrashReporter>();
-    container
-        .BindFactory<LocalNotices>([opened = engine.options.extra.Get("notice")](Container& c) {
-            return new LocalNotices(c.Get<ServiceControl>(), c.Get<SystemDialogs>(), opened);
-        })
-        .As<INoticeClient>();
-}
-
 /// What playtests may ask and do.
 void OfferProbes(Engine& engine) {
     const auto service = [&engine]<class T>(T*) -> T* { return engine.scenes.Services().TryGet<T>(); };
@@ -103,11 +80,6 @@ void OfferProbes(Engine& engine) {
         const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
         return list.empty() ? Json("") : Json(list.back());
     });
-    engine.probes.AddCommand("offline", [&engine](std::string_view word) {
-        engine.project->Get<ServiceControl>().SetOffline(Trim(word) == "on");
-    });
-    engine.probes.AddCommand("service",
-                             [&engine](std::string_view words) { engine.project->Get<ServiceControl>().Steer(words); });
     engine.probes.AddCommand("show", [&engine](std::string_view name) {
         const auto popup = Parse<PopupName>(Trim(name));
         if (!popup) throw std::invalid_argument("there is no such popup");
@@ -147,12 +119,13 @@ void OfferProbes(Engine& engine) {
 void SetUpGame(Engine& engine) {
     RegisterGame();
     VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
-    InstallServices(*engine.project, engine);
+    InstallLocalServices(*engine.project, engine);
     InstallProject(*engine.project);
     engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
     engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
     engine.scenes.Define({SceneNames::CampaignMode, InstallCampaignMode, {"CampaignMode"}, {}});
     engine.project->Start();
+    OfferServices(engine);
     OfferProbes(engine);
     engine.scenes.Load(SceneNames::Entry)->isAllowed = true;
 }

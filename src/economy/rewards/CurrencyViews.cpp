@@ -6,7 +6,7 @@ std::string CurrencyViewData::GetName() const {
     return VendrelLocalization::Has(Name) ? VendrelLocalization::Get(Name) : Name;
 }
 const CurrencyViewData* CurrencyViewConfig::GetCurrencyViewData(std::string_view id) const {
-    const CurrencyViewData* found = _currencyViewData.Find(id);
+    const CurrencyViewData* found = Currencies.Find(id);
     if (!found) Log::Error(Format("CurrencyViewData for {0} not found", {id}));
     return found;
 }

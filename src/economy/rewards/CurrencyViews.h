@@ -9,8 +9,8 @@ struct CurrencyViewData {
 };
 /// Name, picture and colour of every currency: assets/config/CurrencyViewConfig.json.
 struct CurrencyViewConfig {
-    OrderedMap<std::string, CurrencyViewData> _currencyViewData;
-    FIELDS(_currencyViewData)
+    OrderedMap<std::string, CurrencyViewData> Currencies;
+    FIELDS(Currencies)
     /// Null, with a line in the log, for an id that nobody knows.
     const CurrencyViewData* GetCurrencyViewData(std::string_view id) const;
 };
