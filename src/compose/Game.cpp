@@ -92,6 +92,12 @@ void OfferProbes(Engine& engine) {
         wallet->OnCurrencyCollected.Raise(
             ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
     });
+    engine.probes.AddCommand("progress", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* planets = service(static_cast<IPlanetModeService*>(nullptr));
+        if (!planets || parts.size() != 2) throw std::invalid_argument("progress PLANET LEVEL");
+        planets->SetPlanetMaxLevelReached(int(ParseInt(parts[0]).value_or(0)), int(ParseInt(parts[1]).value_or(0)));
+    });
     engine.probes.AddCommand("tutorial", [service](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         const auto type = Parse<TutorialType>(parts.empty() ? "" : parts[0]);

@@ -225,6 +225,12 @@ private:
                 return std::any_of(texts.begin(), texts.end(),
                                    [&](const std::string& text) { return text.find(words[2]) != std::string::npos; });
             }
+            if (words[1] == "gone") {
+                const auto texts = _engine.ui.VisibleTexts();
+                return !Holds(_engine.probes.Value("popups"), "contains", words[2]) &&
+                       std::none_of(texts.begin(), texts.end(),
+                                    [&](const std::string& text) { return text.find(words[2]) != std::string::npos; });
+            }
             if (words.size() < 4) throw Failure("\"until\" needs a value, a relation and a number");
             return Holds(_engine.probes.Value(words[1]), words[2], words[3]);
         };

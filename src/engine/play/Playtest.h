@@ -5,7 +5,8 @@
 // as the machine allows; a seed always gives the same run.
 //
 //     # options: --seed 5 --clock 2026-01-05T10:00:00Z      read from the first lines
-//     until popup AnalyticsConsent within 10                 also: until scene NAME, until text "…", until VALUE > 3
+//     until popup AnalyticsConsent within 10                 also: until scene NAME, until text "…", until VALUE > 3,
+//                                                            until gone NAME-OR-TEXT
 //     tap main                                               the top window's gold button; "close" is its close button
 //     tap "Settings"                                         by visible text, or by an element's name
 //     type "Wren"

@@ -18,7 +18,11 @@ void ConfirmationPopupView::Show(const PopupParameters* given) {
     if (!parameters->Sprite.empty()) picture->SetPicture(parameters->Sprite);
     // what is called may hide this popup, and with it the subscription
     const auto on = [this](Button* button, const std::function<void()>& action) {
-        if (action) _subscriptions += button->clicked.Subscribe([action] { std::function<void()>(action)(); });
+        if (!action) return;
+        _subscriptions += button->clicked.Subscribe([action] {
+            const auto act = action;
+            act();
+        });
     };
     on(yes, parameters->OnYes);
     on(no, parameters->OnNo);
