@@ -14,12 +14,6 @@ const std::vector<ResourceHealthData>& PlanetLevelHealthData::GetPlanetLevelHeal
 }
 
 namespace {
-template <class E>
-E Named(std::string_view name, std::string_view sheet) {
-    if (const auto value = Parse<E>(name)) return *value;
-    throw DataError(Format("{0}: {1} is no name that the game knows", {sheet, name}));
-}
-
 template <class Rings, class Cores, class Health, class Enemies, class Properties>
 PlanetMap Load() {
     PlanetMap planets;

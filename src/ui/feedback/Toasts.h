@@ -2,12 +2,17 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 
+/// What a toast with a view of its own shows; each derives its own.
+struct ToastParameters {
+    virtual ~ToastParameters() = default;
+};
 /// A short message that floats up and fades.
 struct ShowToastNotificationEvent {
     std::string Message;
     double Duration = 2;  // for views that heed it
     Vec2 CustomOffset;
     std::string ToastView;  // a template; empty: the usual one
+    std::shared_ptr<const ToastParameters> Parameters;
 };
 class ToastHelper {
 public:

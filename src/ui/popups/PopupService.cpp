@@ -3,9 +3,13 @@
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 
-std::string PopupWrapper::GetPopup(PopupName name) const {
+const std::string* PopupWrapper::Find(PopupName name) const {
     for (const PopupWrapper* at = this; at; at = at->_parent)
-        if (const std::string* view = at->_views->PopupViews.Find(name)) return *view;
+        if (const std::string* view = at->_views->PopupViews.Find(name)) return view;
+    return nullptr;
+}
+std::string PopupWrapper::GetPopup(PopupName name) const {
+    if (const std::string* view = Find(name)) return *view;
     Log::Error(Format("Popup with name {0} not found in {1}", {NameOf(name), "_popupViewsConfiguration"}));
     return {};
 }
@@ -33,6 +37,10 @@ void PopupService::WireCloseButtons(Popup& popup) {
             popup._closing += button->clicked.Subscribe([this, closed = Ref<Popup>(popup)] {
                 if (closed) Hide(*closed);
             });
+}
+
+bool PopupService::CanShow(PopupName name) const {
+    return _root && _resolver.GetContainer().Get<PopupWrapper>().Find(name);
 }
 
 Popup& PopupService::Show(PopupName name, const PopupParameters* parameters) {

@@ -19,6 +19,8 @@ public:
         : _views(views), _parent(parent) {}
     /// Empty, with a line in the log, for a name that nobody knows.
     std::string GetPopup(PopupName name) const;
+    /// Null for a name that nobody knows.
+    const std::string* Find(PopupName name) const;
 
 private:
     ConfigReference<PopupViewsConfiguration>& _views;
@@ -35,6 +37,8 @@ public:
         : _resolver(resolver), _templates(templates), _states(states), _crashes(crashes) {}
     void Initialize() { _states.RegisterRestartable(*this); }
 
+    /// There is a view of this name here, and a place for it.
+    bool CanShow(PopupName name) const;
     /// Throws when the name is registered nowhere.
     Popup& Show(PopupName name, const PopupParameters* parameters = nullptr);
     Popup& Show(PopupName name, const PopupParameters& parameters) { return Show(name, &parameters); }

@@ -1,0 +1,139 @@
+#include "power/artifacts/Artifacts.h"
+
+#include "app/sheets/ArtifactsConfig.h"
+#include "economy/wallet/Wallet.h"
+#include "persistence/records/Power.h"
+#include "power/stats/ProfileLevels.h"
+#include "ui/reports/Analytics.h"
+#include "ui/texts/Localization.h"
+
+const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost().begin()->first; }
+
+// ---- tables
+
+std::vector<Artifact> ArtifactConfigurationAsset::LoadArtifacts() const {
+    OrderedMap<std::string, Rarity> rarities;
+    const auto base = LoadSheet<ArtifactsConfig_ArtifactBase>();
+    for (size_t i = 0; i < base.artifact_id.size(); i++) {
+        if (rarities.Contains(base.artifact_id[i]))
+            throw DataError("ArtifactsConfig_ArtifactBase: " + base.artifact_id[i] + " stands twice");
+        rarities[base.artifact_id[i]] = Parse<Rarity>(base.rarity[i]).value_or(Rarity::Common);
+    }
+
+    const auto stats = LoadSheet<ArtifactsConfig_ArtifactStats>();
+    constexpr std::string_view sheet = ArtifactsConfig_ArtifactStats::SheetName;
+    OrderedMap<std::string, Artifact::Levels> levels;
+    for (size_t i = 0; i < stats.artifact_id.size(); i++) {
+        auto& rows = levels[stats.artifact_id[i]];
+        rows.push_back(
+            {ValuesByName<StatType>(stats.base_stats[i], sheet), ValuesByName<StatType>(stats.special_stats[i], sheet),
+             PairsOf<std::string>(stats.artifact_upgrade_prices[i], sheet,
+                                  [sheet](const std::string& id) { return Named<ResourceType>(id, sheet), id; })});
+        if (rows.size() > 1 && rows.back().Prices.IsEmpty())
+            throw DataError(Format("{0}: {1} has no price in row {2}", {sheet, stats.artifact_id[i], i + 2}));
+    }
+
+    std::vector<Artifact> artifacts;
+    for (auto& [key, rows] : levels) {
+        const Rarity* rarity = rarities.Find(key);
+        if (!rarity) throw DataError("ArtifactsConfig_ArtifactBase lacks " + key);
+        if (rows.size() < 2) throw DataError(Format("{0}: {1} has no level to reach", {sheet, key}));
+        artifacts.emplace_back(key, *rarity, std::make_shared<Artifact::Levels>(std::move(rows)));
+    }
+    return artifacts;
+}
+
+// ---- save
+
+namespace {
+struct ArtifactWriteCommand : ForceCommand {
+    ArtifactWriteCommand(std::string id, int level) : ArtifactId(std::move(id)), Level(level) {}
+    void Execute(Save& save) override { save.Change<ArtifactSave>().Artifacts[ArtifactId] = Level; }
+    std::string ArtifactId;
+    int Level;
+};
+}  // namespace
+
+int ArtifactRepository::GetArtifactLevel(const std::string& artifactId) const {
+    return _save.Save().Get<ArtifactSave>().Artifacts.GetValueOrDefault(artifactId);
+}
+void ArtifactRepository::SetArtifactLevel(const std::string& artifactId, int level) {
+    _save.Apply(ArtifactWriteCommand(artifactId, level));
+}
+
+// ---- rules
+
+void ArtifactService::Initialize() {
+    _artifacts = _tables.LoadArtifacts();
+    for (Artifact& artifact : _artifacts) artifact.SetLevel(_repository.GetArtifactLevel(artifact.Key));
+}
+
+const Artifact& ArtifactService::GetArtifact(std::string_view key) const {
+    for (const Artifact& artifact : _artifacts)
+        if (artifact.Key == key) return artifact;
+    throw std::out_of_range("there is no artifact " + std::string(key));
+}
+
+void ArtifactService::UpgradeArtifact(const Artifact& artifact) {
+    SetLevel(artifact.Key, GetArtifact(artifact.Key).Level() + 1);
+}
+void ArtifactService::AddArtifact(const std::string& key) {
+    // a prize may be drawn long before it is opened, and the artifact found elsewhere meanwhile
+    if (GetArtifact(key).IsLocked()) SetLevel(key, 1);
+}
+void ArtifactService::SetLevel(const std::string& key, int level) {
+    Artifact& artifact = const_cast<Artifact&>(GetArtifact(key));
+    artifact.SetLevel(level);
+    _repository.SetArtifactLevel(artifact.Key, artifact.Level());
+    _events.OnArtifactUpgraded.Raise(artifact.Key);
+    _analytics.RecordEvent("artifact_level_up", {{"id", artifact.Key}, {"level", artifact.Level()}});
+}
+
+double ArtifactService::GetStatBonus(StatType type) const {
+    double sum = 0;
+    for (const Artifact& artifact : _artifacts)
+        sum += artifact.GetBaseStats().Get(type) + artifact.GetSpecialStats().Get(type);
+    return sum;
+}
+
+bool ArtifactService::IsFeatureUnlocked() const {
+    return _unlocks.IsUnlocked(_unlock->Conditions, AnonymousEntry("ArtifactService")) ||
+           std::any_of(_artifacts.begin(), _artifacts.end(), [this](const Artifact& artifact) {
+               return artifact.IsUnlocked() || _wallet.GetCurrencyAmount(artifact.UpgradeCurrencyType()) > 0;
+           });
+}
+bool ArtifactService::CanUpgradeAnyArtifact() const {
+    return std::any_of(_artifacts.begin(), _artifacts.end(), [this](const Artifact& artifact) {
+        return !artifact.IsAtMaxLevel() && _wallet.HasEnoughCurrency(artifact.GetUpgradeCost());
+    });
+}
+
+std::optional<Artifact> ArtifactService::CreateArtifactInstance(std::string_view key, double level) const {
+    for (const Artifact& artifact : _artifacts)
+        if (artifact.Key == key) {
+            Artifact copy = artifact;
+            copy.SetLevel(LevelFromProfile(level, artifact.MaxLevel()));
+            return copy;
+        }
+    Log::Error(Format("[Artifact] Artifact with key {0} not found.", {key}));
+    return {};
+}
+
+// ---- looks
+
+std::string ArtifactViewData::GetName() const { return VendrelLocalization::Get(NameKey); }
+std::string ArtifactViewData::GetDescription() const { return VendrelLocalization::Get(DescriptionKey); }
+const ArtifactViewData& ArtifactViewConfig::GetViewData(std::string_view key) const {
+    if (const ArtifactViewData* view = Artifacts.Find(key)) return *view;
+    throw std::out_of_range("ArtifactViewConfig data missing for ArtifactKey: " + std::string(key));
+}
+
+void InstallArtifacts(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<ArtifactReplacementConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ArtifactViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ArtifactUnlockConfig>(container);
+    container.Bind<ArtifactConfigurationAsset>().As<IArtifactConfiguration>();
+    container.Bind<ArtifactRepository>().As<IArtifactRepository>();
+    container.Bind<ArtifactEvents>();
+    container.Bind<ArtifactService>().As<IArtifactService>();
+}

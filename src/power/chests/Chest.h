@@ -1,0 +1,47 @@
+#pragma once
+#include "power/equipment/Equipment.h"
+
+/// One thing that was drawn. It is the player's once it is granted.
+class IPrize {
+public:
+    virtual ~IPrize() = default;
+    virtual void Grant() = 0;
+    /// An item, an artifact or a currency.
+    virtual std::string GetPrizeId() const = 0;
+    /// The name of a RewardType: "Item", "Artifact" or "Resource".
+    virtual std::string GetPrizeType() const = 0;
+    virtual double GetAmount() const { return 1; }
+};
+
+class ItemPrize : public IPrize {
+public:
+    ItemPrize(ItemRef item, IEquipmentService& equipment) : _item(std::move(item)), _equipment(equipment) {}
+    void Grant() override { _equipment.AddItem(_item); }
+    std::string GetPrizeId() const override { return _item->Id; }
+    std::string GetPrizeType() const override { return "Item"; }
+    const ItemRef& GetItem() const { return _item; }
+
+private:
+    ItemRef _item;
+    IEquipmentService& _equipment;
+};
+
+/// What was drawn, in order. Whoever drew it opens it once.
+class Chest {
+public:
+    explicit Chest(std::string id) : ChestId(std::move(id)) {}
+    void AddPrize(std::shared_ptr<IPrize> prize) { Prizes.push_back(std::move(prize)); }
+    void Open() const {
+        for (const auto& prize : Prizes) prize->Grant();
+    }
+    std::string ChestId;
+    std::vector<std::shared_ptr<IPrize>> Prizes;
+};
+
+class IChestGeneratorService {
+public:
+    virtual ~IChestGeneratorService() = default;
+    /// Draws at once, also the counts behind the guarantees; the player gets nothing before it is opened. Throws
+    /// DataError for an id that no chest has.
+    virtual Chest GetChestReward(const std::string& chestId, double rewardAmount) = 0;
+};

@@ -1,0 +1,10 @@
+#include "power/chests/ChestViews.h"
+
+#include "ui/texts/Localization.h"
+
+std::string ChestViewData::GetChestName() const { return VendrelLocalization::Get(ChestName); }
+const ChestViewData& ChestsViewConfig::GetChestViewData(std::string_view chestId) const {
+    for (const ChestViewData& chest : Chests)
+        if (chest.ChestId == chestId) return chest;
+    throw std::out_of_range("ChestsViewConfig lacks " + std::string(chestId));
+}

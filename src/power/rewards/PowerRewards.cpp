@@ -1,0 +1,331 @@
+#include "power/rewards/PowerRewards.h"
+
+#include "economy/quests/QuestCounters.h"
+#include "economy/rewards/Rewards.h"
+#include "economy/wallet/Wallet.h"
+#include "power/artifacts/Artifacts.h"
+#include "power/chests/ChestViews.h"
+#include "power/equipment/ItemViews.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "ui/effects/VisualEffects.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+using Done = std::function<void()>;
+
+/// A reward that is shown in a popup of its own.
+class PopupRewardHandler : public IRewardGiverHandler {
+protected:
+    PopupRewardHandler(::RewardData reward, PopupService& popups)
+        : IRewardGiverHandler(std::move(reward)), _popups(popups) {}
+    /// `onComplete` runs once: when the player goes on, when the popup closes in any other way, or at once where there
+    /// is no such popup. Whoever shows a row of rewards waits for it.
+    template <class P>
+    void Show(PopupName name, P parameters, Done P::* onEnd, Done onComplete) {
+        const auto once = [waiting = std::make_shared<Done>(std::move(onComplete))] {
+            if (const Done done = std::exchange(*waiting, nullptr)) done();
+        };
+        if (!_popups.CanShow(name)) return once();
+        parameters.*onEnd = once;
+        _closed = _popups.Show(name, parameters).OnHide.Subscribe(once);
+    }
+
+private:
+    PopupService& _popups;
+    Subscription _closed;
+};
+
+// ---- ships
+
+class ShipRewardGiverHandler : public PopupRewardHandler {
+public:
+    ShipRewardGiverHandler(::RewardData reward, ShipStatService& ships, PopupService& popups)
+        : PopupRewardHandler(std::move(reward), popups), _ships(ships) {}
+    RewardType HandlerType() const override { return RewardType::Ship; }
+    void Give() override {
+        _ships.UnlockShip(_reward.RewardId);
+        _ships.SetSelectedShip(_reward.RewardId);
+    }
+    void Animate(Done onComplete) override {
+        ShipRewardPopupParameters ship;
+        ship.ShipId = _reward.RewardId;
+        Show(PopupName::ShipReward, std::move(ship), &ShipRewardPopupParameters::OnEnd, std::move(onComplete));
+    }
+    bool IsUniqueAndClaimed() const override { return _ships.IsShipUnlocked(_reward.RewardId); }
+
+private:
+    ShipStatService& _ships;
+};
+
+// ---- items
+
+class ItemRewardGiverHandler : public PopupRewardHandler {
+public:
+    ItemRewardGiverHandler(::RewardData reward, IEquipmentService& equipment, PopupService& popups)
+        : PopupRewardHandler(std::move(reward), popups), _equipment(equipment) {}
+    RewardType HandlerType() const override { return RewardType::Item; }
+    void Generate() override {
+        const ItemData& data = _equipment.GetItemData(_reward.RewardId);
+        if (data.Id != _reward.RewardId) throw std::invalid_argument("there is no item " + _reward.RewardId);
+        _items.clear();
+        for (int i = 0; i < _reward.Amount; i++) _items.push_back(std::make_shared<Item>(data));
+    }
+    void Give() override {
+        for (const ItemRef& item : _items) _equipment.AddItem(item);
+    }
+    void Animate(Done onComplete) override {
+        Chest chest("EquipmentChest1");  // only to be seen
+        for (const ItemRef& item : _items) chest.AddPrize(std::make_shared<ItemPrize>(item, _equipment));
+        ChestPopupViewParameters shown;
+        shown.Chests.push_back(std::move(chest));
+        Show(PopupName::Chests, std::move(shown), &ChestPopupViewParameters::OnContinueButtonClicked,
+             std::move(onComplete));
+    }
+
+protected:
+    void Join(IRewardGiverHandler& other) override {
+        const auto& items = static_cast<ItemRewardGiverHandler&>(other)._items;
+        _items.insert(_items.end(), items.begin(), items.end());
+    }
+
+private:
+    IEquipmentService& _equipment;
+    std::vector<ItemRef> _items;
+};
+
+// ---- chests
+
+class ChestRewardGiverHandler : public PopupRewardHandler {
+public:
+    ChestRewardGiverHandler(::RewardData reward, IChestGeneratorService& chests, IQuestCountersEvents& counters,
+                            IVisualEffectsEvents& effects, PopupService& popups)
+        : PopupRewardHandler(std::move(reward), popups),
+          _chest(_reward.RewardId),
+          _chests(chests),
+          _counters(counters),
+          _effects(effects) {}
+    RewardType HandlerType() const override { return RewardType::Chest; }
+    void Generate() override { _chest = _chests.GetChestReward(_reward.RewardId, _reward.Amount); }
+    void Give() override {
+        _chest.Open();
+        if (!HoldsResources()) _counters.OnChestOpened.Raise({_chest.ChestId, _reward.Amount});
+    }
+    void Animate(Done onComplete) override {
+        if (HoldsResources()) {
+            for (const auto& prize : _chest.Prizes)
+                _effects.OnPlayResourceFXEvent.Raise({prize->GetPrizeId(), prize->GetAmount()});
+            if (onComplete) onComplete();
+            return;
+        }
+        ChestPopupViewParameters shown;
+        shown.Chests.push_back(_chest);
+        Show(PopupName::Chests, std::move(shown), &ChestPopupViewParameters::OnContinueButtonClicked,
+             std::move(onComplete));
+    }
+    std::vector<::RewardData> GetGeneratedRewardData() const override {
+        std::vector<::RewardData> prizes;
+        for (const auto& prize : _chest.Prizes)
+            prizes.emplace_back(prize->GetPrizeType(), prize->GetPrizeId(), prize->GetAmount());
+        return prizes;
+    }
+
+protected:
+    void Join(IRewardGiverHandler& other) override {
+        for (const auto& prize : static_cast<ChestRewardGiverHandler&>(other)._chest.Prizes) _chest.AddPrize(prize);
+    }
+
+private:
+    /// They fly to the counters; no chest opens on the screen, and no quest counts it.
+    bool HoldsResources() const {
+        const std::string& id = _chest.ChestId;
+        return id == "BlueprintChest1" || id == "BlueprintChest2" || id == "ShipCardChest1";
+    }
+    Chest _chest;
+    IChestGeneratorService& _chests;
+    IQuestCountersEvents& _counters;
+    IVisualEffectsEvents& _effects;
+};
+
+// ---- artifacts
+
+/// The first one is the artifact; every further one turns into pieces of it.
+class ArtifactRewardGiverHandler : public IRewardGiverHandler {
+public:
+    ArtifactRewardGiverHandler(::RewardData reward, IArtifactService& artifacts, IPlayerWalletEvents& wallet,
+                               IVisualEffectsEvents& effects)
+        : IRewardGiverHandler(std::move(reward)), _artifacts(artifacts), _wallet(wallet), _effects(effects) {}
+    RewardType HandlerType() const override { return RewardType::Artifact; }
+    void Generate() override {
+        const Artifact& artifact = _artifacts.GetArtifact(_reward.RewardId);
+        const int unlocks = artifact.IsLocked() ? 1 : 0;
+        if (unlocks) _unlocked = ::RewardData(RewardType::Artifact, artifact.Key, 1);
+        if (!unlocks || _reward.Amount > 1)
+            _pieces = ::RewardData(RewardType::Resource, artifact.UpgradeCurrencyType(),
+                                   _artifacts.GetReplacementAmount(artifact.Key) * (_reward.Amount - unlocks));
+    }
+    void Give() override {
+        if (_pieces) _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_pieces->RewardId, _pieces->Amount));
+        if (!_unlocked) return;
+        const Artifact& artifact = _artifacts.GetArtifact(_unlocked->RewardId);
+        if (artifact.IsUnlocked()) return Log::Error("Artifact already exists!");
+        _artifacts.UpgradeArtifact(artifact);
+    }
+    void Animate(Done onComplete) override {
+        if (_pieces) _effects.OnPlayResourceFXEvent.Raise({_pieces->RewardId, _pieces->Amount});
+        if (onComplete) onComplete();
+    }
+    std::vector<::RewardData> GetGeneratedRewardData() const override {
+        std::vector<::RewardData> all;
+        for (const auto& part : {_pieces, _unlocked})
+            if (part) all.push_back(*part);
+        return all;
+    }
+    bool IsUniqueAndClaimed() const override { return _artifacts.GetArtifact(_reward.RewardId).IsUnlocked(); }
+
+protected:
+    void Join(IRewardGiverHandler& handler) override {
+        auto& other = static_cast<ArtifactRewardGiverHandler&>(handler);
+        const auto join = [](std::optional<::RewardData>& mine, const std::optional<::RewardData>& theirs) {
+            if (mine && theirs)
+                mine->Amount += theirs->Amount;
+            else if (theirs)
+                mine = theirs;
+        };
+        join(_pieces, other._pieces);
+        join(_unlocked, other._unlocked);
+    }
+
+private:
+    IArtifactService& _artifacts;
+    IPlayerWalletEvents& _wallet;
+    IVisualEffectsEvents& _effects;
+    std::optional<::RewardData> _pieces, _unlocked;
+};
+
+/// Gives each handler the services that it names after its reward.
+template <class Handler, RewardType Kind, class... Services>
+class Maker : public IRewardMaker {
+public:
+    explicit Maker(Services&... services) : _services(services...) {}
+    RewardType Type() const override { return Kind; }
+    RewardHandler Make(const RewardData& reward) override {
+        return std::apply([&](Services&... services) { return std::make_shared<Handler>(reward, services...); },
+                          _services);
+    }
+
+private:
+    std::tuple<Services&...> _services;
+};
+using ShipRewardMaker = Maker<ShipRewardGiverHandler, RewardType::Ship, ShipStatService, PopupService>;
+using ItemRewardMaker = Maker<ItemRewardGiverHandler, RewardType::Item, IEquipmentService, PopupService>;
+using ChestRewardMaker = Maker<ChestRewardGiverHandler, RewardType::Chest, IChestGeneratorService, IQuestCountersEvents,
+                               IVisualEffectsEvents, PopupService>;
+using ArtifactRewardMaker = Maker<ArtifactRewardGiverHandler, RewardType::Artifact, IArtifactService,
+                                  IPlayerWalletEvents, IVisualEffectsEvents>;
+
+// ---- looks
+
+std::string NameWithRarity(Rarity rarity, const std::string& name) {
+    return RarityExtensions::ToLocalizedString(rarity) + " " + name;
+}
+
+class ShipRewardView : public IRewardViewHandler {
+public:
+    ShipRewardView(ConfigReference<ShipViewConfig>& views, ShipStatService& ships) : _views(views), _ships(ships) {}
+    RewardType Type() const override { return RewardType::Ship; }
+    std::string GetRewardIcon(const std::string& id) const override {
+        return _views->GetShipViewData(id).ShipIconSmall;
+    }
+    std::string GetBigRewardIcon(const std::string& id) const override {
+        return _views->GetShipViewData(id).ShipIconBig;
+    }
+    std::string GetRewardRarity(const std::string& id) const override {
+        return std::to_string(GetRewardRarityLevel(id));
+    }
+    std::string GetLocalizedRewardRarity(const std::string& id) const override {
+        return RarityExtensions::ToLocalizedString(Rarity(GetRewardRarityLevel(id)));
+    }
+    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+        return NameWithRarity(Rarity(GetRewardRarityLevel(id)), _views->GetShipViewData(id).ShipName());
+    }
+    int GetRewardRarityLevel(const std::string& id) const override { return _ships.GetShipData(id).Rarity; }
+
+private:
+    ConfigReference<ShipViewConfig>& _views;
+    ShipStatService& _ships;
+};
+
+class ItemRewardView : public IRewardViewHandler {
+public:
+    ItemRewardView(ConfigReference<EquipmentViewConfig>& views, IEquipmentService& equipment)
+        : _views(views), _equipment(equipment) {}
+    RewardType Type() const override { return RewardType::Item; }
+    std::string GetRewardIcon(const std::string& id) const override {
+        return _views->GetDataByItemId(id).EquipmentSprite;
+    }
+    std::string GetRewardRarity(const std::string& id) const override { return std::string(NameOf(RarityOf(id))); }
+    std::string GetLocalizedRewardRarity(const std::string& id) const override {
+        return RarityExtensions::ToLocalizedString(RarityOf(id));
+    }
+    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+        return NameWithRarity(RarityOf(id), _views->GetDataByItemId(id).GetEquipmentName());
+    }
+    int GetRewardRarityLevel(const std::string& id) const override { return int(RarityOf(id)); }
+    int GetRewardTierLevel(const std::string& id) const override { return _equipment.GetItemData(id).Tier; }
+
+private:
+    Rarity RarityOf(const std::string& id) const { return _equipment.GetItemData(id).Rarity; }
+    ConfigReference<EquipmentViewConfig>& _views;
+    IEquipmentService& _equipment;
+};
+
+class ChestRewardView : public IRewardViewHandler {
+public:
+    explicit ChestRewardView(ConfigReference<ChestsViewConfig>& views) : _views(views) {}
+    RewardType Type() const override { return RewardType::Chest; }
+    std::string GetRewardIcon(const std::string& id) const override {
+        return _views->GetChestViewData(id).PreviewSprite;
+    }
+    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+        return _views->GetChestViewData(id).GetChestName();
+    }
+
+private:
+    ConfigReference<ChestsViewConfig>& _views;
+};
+
+class ArtifactRewardView : public IRewardViewHandler {
+public:
+    ArtifactRewardView(ConfigReference<ArtifactViewConfig>& views, IArtifactService& artifacts)
+        : _views(views), _artifacts(artifacts) {}
+    RewardType Type() const override { return RewardType::Artifact; }
+    std::string GetRewardIcon(const std::string& id) const override { return _views->GetViewData(id).Sprite; }
+    std::string GetRewardRarity(const std::string& id) const override { return std::string(NameOf(RarityOf(id))); }
+    std::string GetLocalizedRewardRarity(const std::string& id) const override {
+        return RarityExtensions::ToLocalizedString(RarityOf(id));
+    }
+    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+        return NameWithRarity(RarityOf(id), _views->GetViewData(id).GetName());
+    }
+
+private:
+    Rarity RarityOf(const std::string& id) const { return _artifacts.GetArtifact(id).Rarity; }
+    ConfigReference<ArtifactViewConfig>& _views;
+    IArtifactService& _artifacts;
+};
+}  // namespace
+
+void InstallPowerRewards(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<ShipViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ChestsViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<EquipmentViewConfig>(container);
+    container.Bind<ShipRewardMaker>().As<IRewardMaker>();
+    container.Bind<ItemRewardMaker>().As<IRewardMaker>();
+    container.Bind<ChestRewardMaker>().As<IRewardMaker>();
+    container.Bind<ArtifactRewardMaker>().As<IRewardMaker>();
+    container.Bind<ShipRewardView>().As<IRewardViewHandler>();
+    container.Bind<ItemRewardView>().As<IRewardViewHandler>();
+    container.Bind<ChestRewardView>().As<IRewardViewHandler>();
+    container.Bind<ArtifactRewardView>().As<IRewardViewHandler>();
+}

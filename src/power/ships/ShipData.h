@@ -1,0 +1,133 @@
+#pragma once
+#include "engine/core/Fields.h"
+#include "planets/data/PlanetData.h"
+
+// What the tables say about ships, and how far the player has come with each.
+
+/// Names are those of the tables. Those that begin with "global" count for every ship, whichever flies.
+// clang-format off
+ENUM(ShipStatType, MoneySiphon = 0, ResourceIncome = 1, ship_damage_percentage = 2, ship_health_percentage = 3,
+     ship_defence_percentage = 4, bigger_drill = 5, ship_health = 6, ship_defence = 7, ship_damage = 8,
+     global_ship_damage_percentage = 9, global_ship_health_percentage = 10, global_ship_defence_percentage = 11,
+     global_resource_income = 12, global_blueprint_chance = 13, global_ship_orb_chance = 14,
+     global_ship_damage_percentage_toxic = 24, global_ship_defence_percentage_toxic = 25,
+     global_ship_health_percentage_toxic = 26, global_ship_damage_percentage_organic = 27,
+     global_ship_defence_percentage_organic = 28, global_ship_health_percentage_organic = 29,
+     global_ship_damage_percentage_diamond = 30, global_ship_defence_percentage_diamond = 31,
+     global_ship_health_percentage_diamond = 32, global_ship_damage_percentage_ice = 33,
+     global_ship_defence_percentage_ice = 34, global_ship_health_percentage_ice = 35, global_ship_movement_speed_ice = 36)
+// clang-format on
+
+struct ShipStat {
+    ShipStatType Type;
+    double Value = 0;
+};
+struct ShipUpgradeCost {
+    OrderedMap<std::string, double> Prices;
+};
+/// One level of one ship. Each row is complete: nothing carries over from the level before.
+struct ShipUpgrade {
+    int Level = 0;
+    bool IsMilestone = false;
+    std::vector<ShipStat> Stats, SpecialStats;
+    ShipUpgradeCost UpgradeCost;  // from the level before to this one
+    int WeaponLevel = 0;          // of the built-in weapon
+};
+
+class ShipData {
+public:
+    static constexpr const char *StartingShip = "Ship0", *None = "_";
+    std::string ShipId;
+    int Rarity = 0;  // the number of a ::Rarity
+    int WeaponSlotsCount = 0;
+    std::string WeaponId = None, ItemId = None;  // what is built in
+    PlanetType ShipPreferredPlanetType = PlanetType::None;
+    std::vector<ShipStat> PassiveShipStats;
+
+    /// Levels count from 0; players see one more.
+    int Level() const { return _level; }
+    int MaxLevel() const { return _maxLevel; }
+    bool IsUnlocked() const { return _isUnlocked; }
+    bool IsAtMaxLevel() const { return _level >= _maxLevel; }
+    int StarsCount() const { return (_level + 1) / 10; }
+    bool HasBuiltInWeapon() const { return WeaponId != None; }
+    bool HasBuiltInItem() const { return ItemId != None; }
+
+    const std::vector<ShipStat>& ShipStats() const { return GetUpgradeData(_level).Stats; }
+    const std::vector<ShipStat>& SpecialStats() const { return GetUpgradeData(_level).SpecialStats; }
+    const std::vector<ShipStat>& ShipStatsAtNextLevel() const {
+        return GetUpgradeData(std::min(_level + 1, _maxLevel)).Stats;
+    }
+    /// 0 for a stat that it lacks.
+    double GetShipStatValue(ShipStatType type) const { return ValueOf(ShipStats(), type); }
+    double GetPassiveStatValue(ShipStatType type) const { return ValueOf(PassiveShipStats, type); }
+    double GetTotalStatValue(ShipStatType type) const { return GetShipStatValue(type) + GetPassiveStatValue(type); }
+    int GetBuiltinWeaponLevel() const { return GetBuiltinWeaponLevel(_level); }
+    int GetBuiltinWeaponLevel(int level) const { return HasBuiltInWeapon() ? GetUpgradeData(level).WeaponLevel : 0; }
+    int GetBuiltinItemLevel() const { return 0; }
+    /// Throws std::out_of_range for a level that the ship lacks.
+    const ShipUpgrade& GetUpgradeData(int level) const;
+    const std::vector<ShipUpgrade>& GetAllUpgrades() const { return *_levels; }
+
+    /// A level beyond the last counts as the last, one below 0 as 0.
+    void LoadSavedData(int level, bool isUnlocked) {
+        _level = std::clamp(level, 0, _maxLevel);
+        _isUnlocked = isUnlocked;
+    }
+    void IncreaseLevel() {
+        if (_level < _maxLevel) _level++;
+    }
+    void Unlock() { _isUnlocked = true; }
+    /// The same ship at level 0 and locked, for showing or fighting somebody else's.
+    ShipData Clone() const;
+    /// By the catalogue only. A missing or doubled level is a DataError.
+    void SetLevels(std::vector<ShipUpgrade> levels);
+
+private:
+    static double ValueOf(const std::vector<ShipStat>& stats, ShipStatType type);
+    std::shared_ptr<const std::vector<ShipUpgrade>> _levels;
+    int _maxLevel = 0, _level = 0;
+    bool _isUnlocked = false;
+};
+
+class IShipStatConfiguration {
+public:
+    virtual ~IShipStatConfiguration() = default;
+    /// The very objects that the roster keeps and levels up, in the order of the table.
+    virtual std::vector<ShipData>& GetAllShipsData() = 0;
+};
+class StatConfigurationAsset : public IShipStatConfiguration {
+public:
+    StatConfigurationAsset();
+    std::vector<ShipData>& GetAllShipsData() override { return _ships; }
+
+private:
+    std::vector<ShipData> _ships;
+};
+
+/// What all ships share: assets/config/BaseShipConfig.json.
+struct BaseShipConfig {
+    double Speed = 250, FixedSpeed = 150, MaxSpeed = 20, Damage = 1, Health = 10, HealthConsumption = 5, Defense = 0.5,
+           DamageReductionCoefficient = 0.25, FixedKnockBack = 5, VariableKnockBack = 10, CoinsSyphonPercentage = 100,
+           ResourceMultiplierPercentage = 100, StunDuration = 0.5, DamageMin = 0.1, HealthSyphonPercentage = 0;
+    float InvincibilityDuration = 0;
+    double CriticalMultiplier = 50, CriticalRate = 0, WeaponHealthSiphonMultiplier = 0.01f;
+    FIELDS(Speed, FixedSpeed, MaxSpeed, Damage, Health, HealthConsumption, Defense, DamageReductionCoefficient,
+           FixedKnockBack, VariableKnockBack, CoinsSyphonPercentage, ResourceMultiplierPercentage, StunDuration,
+           DamageMin, HealthSyphonPercentage, InvincibilityDuration, CriticalMultiplier, CriticalRate,
+           WeaponHealthSiphonMultiplier)
+};
+
+ENUM(ShipUnlockConditionType, Free, GemsPurchase, IAP, LuckyDraw, DailyReward, LuckyWheel, DigEvent)
+struct ShipUnlockData {
+    ShipUnlockConditionType UnlockConditionType = ShipUnlockConditionType::Free;
+    std::string UnlockConditionValue;  // the price in gems, or the product
+    FIELDS(UnlockConditionType, UnlockConditionValue)
+};
+/// How each ship is won: assets/config/ShipUnlockConfig.json.
+struct ShipUnlockConfig {
+    OrderedMap<std::string, ShipUnlockData> Ships;
+    FIELDS(Ships)
+    /// Throws std::out_of_range for a ship without one.
+    const ShipUnlockData& GetShipUnlockData(std::string_view shipId) const;
+};

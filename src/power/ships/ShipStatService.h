@@ -1,0 +1,115 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "economy/conditions/ConditionReads.h"
+#include "persistence/SaveCommands.h"
+#include "power/ships/ShipData.h"
+
+class AnalyticsEventsSender;
+class IEquipmentService;
+class PlayerWalletService;
+
+class IShipRepository {
+public:
+    virtual ~IShipRepository() = default;
+    virtual void IncrementDeathCount() = 0;
+    virtual int GetDeathCount() const = 0;
+    virtual void SetShipUnlocked(const std::string& shipId) = 0;
+    virtual bool GetShipUnlocked(const std::string& shipId) const = 0;
+    virtual void SetEquippedShip(const std::string& shipId) = 0;
+    virtual std::string GetEquippedShip() const = 0;
+    virtual std::vector<std::string> GetAllAvailableShips() const = 0;
+    virtual void SetShipUpgradeLevel(const std::string& shipId, int level) = 0;
+    virtual int GetShipUpgradeLevel(const std::string& shipId) const = 0;
+};
+class ShipsRepository : public IShipRepository, public IShipDeaths {
+public:
+    explicit ShipsRepository(ICommandApplier& save) : _save(save) {}
+    void IncrementDeathCount() override;
+    int GetDeathCount() const override;
+    void SetShipUnlocked(const std::string& shipId) override;
+    bool GetShipUnlocked(const std::string& shipId) const override;
+    void SetEquippedShip(const std::string& shipId) override;
+    std::string GetEquippedShip() const override;
+    std::vector<std::string> GetAllAvailableShips() const override;
+    void SetShipUpgradeLevel(const std::string& shipId, int level) override;
+    int GetShipUpgradeLevel(const std::string& shipId) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
+/// With the ship's id, after everything else has changed.
+class IShipStatEvents {
+public:
+    Subject<std::string> OnShipEquipped, OnShipUnlocked, OnShipLevelIncreased;
+};
+using ShipStatEvents = IShipStatEvents;
+
+ENUM(ShipState, Equipped, Available, Locked)
+
+/// The player's ships: which he owns, their levels, and which one flies. A ship's state moves only forward.
+class ShipStatService {
+public:
+    using GlobalStats = OrderedMap<ShipStatType, double>;
+    ShipStatService(IShipStatConfiguration& catalogue, IShipRepository& repository,
+                    ConfigReference<ShipUnlockConfig>& unlocks, IShipStatEvents& events,
+                    ConfigReference<BaseShipConfig>& base, IEquipmentService& equipment,
+                    AnalyticsEventsSender& analytics, PlayerWalletService& wallet)
+        : _ships(catalogue.GetAllShipsData()),
+          _repository(repository),
+          _unlocks(unlocks),
+          _events(events),
+          _base(base),
+          _equipment(equipment),
+          _analytics(analytics),
+          _wallet(wallet) {}
+    void Initialize();
+
+    const std::vector<ShipData>& GetAllShipsData() const { return _ships; }
+    /// What all owned ships together lend to the one that flies. Every global kind is there.
+    const GlobalStats& GetGlobalShipStats() const { return _globalStats; }
+    const BaseShipConfig& GetBaseShipConfig() const { return _base.Value(); }
+    /// Throws std::out_of_range for an unknown id, as do the others that take one.
+    const ShipData& GetShipData(std::string_view shipId) const;
+    const ShipData& GetSelectedShipData() const { return GetShipData(_selectedShip); }
+    bool IsShipUnlocked(std::string_view shipId) const { return GetShipData(shipId).IsUnlocked(); }
+    ShipState GetShipState(std::string_view shipId) const;
+
+    /// Weapons beyond the new ship's slots are taken off.
+    void SetSelectedShip(const std::string& shipId);
+    void UnlockShip(const std::string& shipId);
+    /// The caller has checked and paid the price.
+    void IncreaseShipLevel(const std::string& shipId);
+
+    const ShipUnlockData& GetShipUnlockData(std::string_view shipId) const {
+        return _unlocks->GetShipUnlockData(shipId);
+    }
+    /// 0, with a line in the log, for a ship that gems do not buy.
+    double GetGemsPrice(std::string_view shipId) const;
+    /// "EpicShipFalcon", with a line in the log, for a ship that the store does not sell.
+    std::string GetShipProductId(std::string_view shipId) const;
+    static bool IsGlobalStat(ShipStatType type);
+    static bool IsStandardShip(std::string_view shipId) { return shipId == ShipData::StartingShip; }
+    bool CanUpgradeShip(const ShipData& ship) const;
+    bool CanUpgradeAnyShip() const;
+    /// Another player's ship, as his profile tells it. An unknown one shows as the starting ship, a level that cannot
+    /// be as the nearest that can.
+    ShipData GetShipDataCopy(std::string_view shipId, double level) const;
+
+private:
+    ShipData& Ship(std::string_view shipId) { return const_cast<ShipData&>(GetShipData(shipId)); }
+    const ShipData* Find(std::string_view shipId) const;
+    void SumGlobalStats();
+    std::vector<ShipData>& _ships;
+    IShipRepository& _repository;
+    ConfigReference<ShipUnlockConfig>& _unlocks;
+    IShipStatEvents& _events;
+    ConfigReference<BaseShipConfig>& _base;
+    IEquipmentService& _equipment;
+    AnalyticsEventsSender& _analytics;
+    PlayerWalletService& _wallet;
+    std::string _selectedShip = ShipData::StartingShip;
+    GlobalStats _globalStats;
+};
+
+void InstallShipStats(Container& container);

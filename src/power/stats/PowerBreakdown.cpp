@@ -1,0 +1,65 @@
+#include "power/stats/PowerBreakdown.h"
+
+#include "power/artifacts/ArtifactSets.h"
+#include "power/equipment/Equipment.h"
+
+namespace {
+struct OfUpgrades {
+    StatType type;
+    UpgradeType upgrade;
+};
+constexpr OfUpgrades UpgradeStats[]{{StatType::ShipDamage, UpgradeType::Damage},
+                                    {StatType::ShipDefence, UpgradeType::Defence},
+                                    {StatType::ShipHealth, UpgradeType::Health}};
+struct OfShip {
+    StatType type;
+    ShipStatType ship;
+};
+constexpr OfShip ShipStats[]{{StatType::ShipDamage, ShipStatType::ship_damage},
+                             {StatType::ShipDefence, ShipStatType::ship_defence},
+                             {StatType::ShipHealth, ShipStatType::ship_health},
+                             {StatType::ShipDamagePercentage, ShipStatType::ship_damage_percentage},
+                             {StatType::ShipDefencePercentage, ShipStatType::ship_defence_percentage},
+                             {StatType::ShipHealthPercentage, ShipStatType::ship_health_percentage}};
+}  // namespace
+
+double PowerSourceBreakdownService::Value(PowerBreakdownSourceType source, StatType type) const {
+    switch (source) {
+        case PowerBreakdownSourceType::Artifacts:
+            return _sources.artifacts.GetStatBonus(type) + _sources.sets.GetStatBonus(type);
+        case PowerBreakdownSourceType::Upgrades:
+            for (const auto& stat : UpgradeStats)
+                if (stat.type == type) return _upgrades.GetStatBonus(stat.upgrade);
+            return 0;
+        case PowerBreakdownSourceType::EquipmentItems: {
+            static constexpr std::string_view modules[]{Loadout::PowerModulesKey};
+            return _sources.items.GetStatSum(_sources.equipment.Loadout().GetAllSlotGroups(modules)).Get(type);
+        }
+        case PowerBreakdownSourceType::EquipmentModules: {
+            const SlotGroup* modules[]{&_sources.equipment.Loadout().GetSlotGroup(Loadout::PowerModulesKey)};
+            return _sources.items.GetStatSum(modules).Get(type);
+        }
+        case PowerBreakdownSourceType::Ship:
+            for (const auto& stat : ShipStats)
+                if (stat.type == type) return _sources.ships.GetSelectedShipData().GetTotalStatValue(stat.ship);
+            return 0;
+        case PowerBreakdownSourceType::Expeditions: return _sources.statue ? _sources.statue->GetStatBonus(type) : 0;
+        case PowerBreakdownSourceType::GuildUpgrades: return 0;  // not reported
+    }
+    return 0;
+}
+
+double PowerSourceBreakdownService::GetBaseValue(PowerBreakdownSourceType source) const {
+    return (Value(source, StatType::ShipDamage) + Value(source, StatType::ShipDefence) +
+            Value(source, StatType::ShipHealth) / 10) /
+           3;
+}
+double PowerSourceBreakdownService::GetMultiplierValue(PowerBreakdownSourceType source) const {
+    return (Value(source, StatType::ShipDamagePercentage) + Value(source, StatType::ShipDefencePercentage) +
+            Value(source, StatType::ShipHealthPercentage)) /
+           3;
+}
+
+void InstallPowerSourceBreakdown(Container& container) {
+    container.Bind<PowerSourceBreakdownService>().As<IPowerSourceBreakdownService>();
+}

@@ -1,0 +1,335 @@
+#include "power/stats/ShipStatsProxy.h"
+
+#include "economy/upgrades/Upgrades.h"
+#include "persistence/records/Power.h"
+#include "power/artifacts/ArtifactSets.h"
+#include "power/equipment/Equipment.h"
+
+// ---- save
+
+namespace {
+struct TotalPowerLevelWriteCommand : BatchCommand {
+    explicit TotalPowerLevelWriteCommand(double powerLevel) : PowerLevel(powerLevel) {}
+    void Execute(Save& save) override { save.Change<StatsProxySave>().TotalPowerLevel = PowerLevel; }
+    double PowerLevel;
+};
+struct PartialPowerLevelWriteCommand : BatchCommand {
+    explicit PartialPowerLevelWriteCommand(double powerLevel) : PowerLevel(powerLevel) {}
+    void Execute(Save& save) override { save.Change<StatsProxySave>().PartialPowerLevel = PowerLevel; }
+    double PowerLevel;
+};
+}  // namespace
+
+void StatsProxyRepository::SetTotalPowerLevel(double powerLevel) {
+    Log::Info(Format("[Stats Proxy] Total Power Level: {0}", {powerLevel}));
+    _save.Apply(TotalPowerLevelWriteCommand(powerLevel));
+}
+void StatsProxyRepository::SetPartialPowerLevel(double powerLevel) {
+    Log::Info(Format("[Stats Proxy] Partial Power Level: {0}", {powerLevel}));
+    _save.Apply(PartialPowerLevelWriteCommand(powerLevel));
+}
+double StatsProxyRepository::GetPartialPowerLevel() const {
+    return _save.Save().Get<StatsProxySave>().PartialPowerLevel;
+}
+double StatsProxyRepository::GetTotalPowerLevel() const { return _save.Save().Get<StatsProxySave>().TotalPowerLevel; }
+
+// ---- sources
+
+double ShipStatTotals::Artifacts(StatType type) const { return _sources.artifacts.GetStatBonus(type); }
+double ShipStatTotals::Sets(StatType type) const { return _sources.sets.GetStatBonus(type); }
+double ShipStatTotals::Statue(StatType type) const {
+    return _isEvent || !_sources.statue ? 0 : _sources.statue->GetStatBonus(type);
+}
+
+void ShipStatTotals::LookAtShip(bool withWeapons) {
+    _ship = &GetShipData();
+    static constexpr std::string_view weapons[]{Loadout::WeaponKey};
+    const auto ignored = withWeapons ? std::span<const std::string_view>() : weapons;
+    _equipmentStats = _sources.items.GetStatSum(_sources.equipment.Loadout().GetAllSlotGroups(ignored));
+}
+
+// ---- the sums
+
+/// Damage, defence and health are built alike.
+struct ShipStatTotals::Strength {
+    double base;
+    UpgradeType upgrade;
+    StatType points, percent;
+    ShipStatType shipPercent, globalPercent;
+};
+ShipStatTotals::Component ShipStatTotals::Sum(const Strength& kind, bool isPartial) const {
+    const double tree = isPartial ? 0 : _upgrades.GetStatBonus(kind.upgrade);
+    const double guild = isPartial ? 0 : Guild(kind.upgrade);
+    return {kind.base + (tree + Gear(kind.points) + Artifacts(kind.points) + Sets(kind.points) + Statue(kind.points)),
+            Gear(kind.percent) + _ship->GetTotalStatValue(kind.shipPercent) + Global(kind.globalPercent) +
+                Artifacts(kind.percent) + Sets(kind.percent) + guild + Statue(kind.percent)};
+}
+ShipStatTotals::Component ShipStatTotals::Damage(bool isPartial) const {
+    return Sum({Base().Damage, UpgradeType::Damage, StatType::ShipDamage, StatType::ShipDamagePercentage,
+                ShipStatType::ship_damage_percentage, ShipStatType::global_ship_damage_percentage},
+               isPartial);
+}
+ShipStatTotals::Component ShipStatTotals::Health(bool isPartial) const {
+    return Sum({Base().Health + _ship->GetTotalStatValue(ShipStatType::ship_health), UpgradeType::Health,
+                StatType::ShipHealth, StatType::ShipHealthPercentage, ShipStatType::ship_health_percentage,
+                ShipStatType::global_ship_health_percentage},
+               isPartial);
+}
+ShipStatTotals::Component ShipStatTotals::Defense(bool isPartial) const {
+    return Sum({Base().Defense, UpgradeType::Defence, StatType::ShipDefence, StatType::ShipDefencePercentage,
+                ShipStatType::ship_defence_percentage, ShipStatType::global_ship_defence_percentage},
+               isPartial);
+}
+double ShipStatTotals::Speed() const {
+    return Base().Speed + Base().FixedSpeed +
+           (_upgrades.GetStatBonus(UpgradeType::MovementSpeed) + Statue(StatType::MovementSpeed));
+}
+double ShipStatTotals::ResourceIncome() const {
+    double bonuses = 0;
+    for (const auto& [id, bonus] : _incomeBonuses) bonuses += bonus;
+    constexpr StatType type = StatType::ResourceIncome;
+    return Base().ResourceMultiplierPercentage +
+           (_upgrades.GetStatBonus(UpgradeType::ResourceIncome) +
+            _ship->GetTotalStatValue(ShipStatType::ResourceIncome) + Global(ShipStatType::global_resource_income) +
+            bonuses + Artifacts(type) + Sets(type) + LooseGear(type) + Statue(type));
+}
+double ShipStatTotals::FightBonus(StatType type, std::optional<UpgradeType> guild) const {
+    return Artifacts(type) + Sets(type) + (guild ? Guild(*guild) : 0) + Statue(type);
+}
+
+double ShipStatTotals::GetStat(StatGroup group) const {
+    const auto ofShip = [this](ShipStatType type) { return _ship->GetTotalStatValue(type); };
+    switch (group) {
+        case StatGroup::Damage: return Damage().Total();
+        case StatGroup::Health: return Health().Total();
+        case StatGroup::Defense: return Defense().Total();
+        case StatGroup::LifeSteal:
+            return Base().HealthSyphonPercentage + _upgrades.GetStatBonus(UpgradeType::HealthSiphon);
+        case StatGroup::CriticalChance:
+            return Base().CriticalRate +
+                   (_upgrades.GetStatBonus(UpgradeType::CriticalRate) + Artifacts(StatType::ShipCriticalRate) +
+                    Sets(StatType::ShipCriticalRate) + LooseGear(StatType::ShipCriticalRate) +
+                    Guild(UpgradeType::CriticalRate) + Statue(StatType::ShipCriticalRate));
+        case StatGroup::CriticalDamage:
+            return Base().CriticalMultiplier +
+                   (_upgrades.GetStatBonus(UpgradeType::CriticalDamage) + Artifacts(StatType::ShipCriticalDamage) +
+                    Sets(StatType::ShipCriticalDamage) + LooseGear(StatType::ShipCriticalDamage) +
+                    Guild(UpgradeType::CriticalDamage) + Statue(StatType::ShipCriticalDamage));
+        case StatGroup::ResourceIncome: return ResourceIncome();
+        case StatGroup::CoinsSiphon:
+            return _isEvent ? 0
+                            : Base().CoinsSyphonPercentage + (_upgrades.GetStatBonus(UpgradeType::MoneySiphon) +
+                                                              ofShip(ShipStatType::MoneySiphon));
+        case StatGroup::Speed: return Speed();
+        case StatGroup::MaxSpeed: return Base().MaxSpeed * (Speed() / (Base().Speed + Base().FixedSpeed));
+        case StatGroup::AntiBounce: return _upgrades.GetStatBonus(UpgradeType::AntiBounce);
+        case StatGroup::DamageBase: return Damage().flat;
+        case StatGroup::DamageMultiplier: return Damage().percent;
+        case StatGroup::HealthBase: return Health().flat;
+        case StatGroup::HealthMultiplier: return Health().percent;
+        case StatGroup::DefenseBase: return Defense().flat;
+        case StatGroup::DefenseMultiplier: return Defense().percent;
+        case StatGroup::DodgeChance: return FightBonus(StatType::DodgeChance);
+        case StatGroup::PilotFightDamageMultiplier:
+            return FightBonus(StatType::PilotFightDamagePercentage, UpgradeType::PilotFightDamage);
+        case StatGroup::PilotFightDamageReduction:
+            return FightBonus(StatType::PilotFightDamageReductionPercentage, UpgradeType::PilotFightDamageReduction);
+        case StatGroup::AlienFightDamageMultiplier:
+            return FightBonus(StatType::AlienFightDamagePercentage, UpgradeType::AlienFightDamage);
+        case StatGroup::AlienFightDamageReduction:
+            return FightBonus(StatType::AlienFightDamageReductionPercentage, UpgradeType::AlienFightDamageReduction);
+        case StatGroup::BossFightDamageMultiplier:
+            return FightBonus(StatType::BossFightDamagePercentage, UpgradeType::BossFightDamage);
+        case StatGroup::BossFightDamageReduction:
+            return FightBonus(StatType::BossFightDamageReductionPercentage, UpgradeType::BossFightDamageReduction);
+        case StatGroup::ArenaFightDamageMultiplier: return FightBonus(StatType::ArenaFightDamagePercentage);
+        case StatGroup::ArenaFightDamageReduction: return FightBonus(StatType::ArenaFightDamageReductionPercentage);
+        case StatGroup::BlueprintDropChance:
+            return Gear(StatType::BlueprintChancePercentage) + ofShip(ShipStatType::global_blueprint_chance);
+        case StatGroup::BlueprintDuplicationChance: return Gear(StatType::BlueprintDuplicationChancePercentage);
+        case StatGroup::ShipOrbDropChance:
+            return Gear(StatType::ShipOrbChancePercentage) + ofShip(ShipStatType::global_ship_orb_chance);
+        case StatGroup::ShipOrbDuplicationChance: return Gear(StatType::ShipOrbDuplicationChancePercentage);
+        case StatGroup::WeaponFireRateMultiplier: return Gear(StatType::WeaponFireRatePercentage) / 100;
+        case StatGroup::WeaponActivationSecondsMultiplier:
+            return Gear(StatType::WeaponActivationSecondsPercentage) / 100;
+        case StatGroup::WeaponRechargeRateMultiplier: return Gear(StatType::WeaponRechargeRatePercentage) / 100;
+        case StatGroup::WeaponDamageBoostMultiplier: return Gear(StatType::WeaponDamageBoostPercentage) / 100;
+        case StatGroup::ExperienceGainMultiplier: return Gear(StatType::ExperienceGainPercentage) / 100;
+        case StatGroup::GuildBossFightDamageMultiplier: return Guild(UpgradeType::GuildBossFightDamage);
+        case StatGroup::GuildBossFightDamageReduction: return Guild(UpgradeType::GuildBossFightDamageReduction);
+    }
+    Log::Error(Format("[Stats Proxy] GetStat: {0} is not implemented", {int(group)}));
+    return 0;
+}
+
+// ---- power
+
+double ShipStatTotals::CalculatePowerLevel(double damage, double critRate, double critDamage, double defense,
+                                           double health, double lifeSteal) const {
+    const double offensive = damage * 10 * ((critRate / 100) * critDamage / 100 + 1);
+    const double defensive = (defense * 10 + health) * (lifeSteal / 100 + 1);
+    if (!_isEvent)
+        Log::Info(Format(
+            "[Stats Proxy] CalculatePowerLevel | PowerLevel: {0} | Damage: {1} | CritRate: {2} | "
+            "CritDamage: {3} | Defense: {4} | Health: {5} | LifeSteal: {6} => OffensivePower: {7} | "
+            "DefensivePower: {8}",
+            {offensive + defensive, damage, critRate, critDamage, defense, health, lifeSteal, offensive, defensive}));
+    return offensive + defensive;
+}
+double ShipStatTotals::GetPowerLevel() const {
+    return CalculatePowerLevel(GetStat(StatGroup::Damage), GetStat(StatGroup::CriticalChance),
+                               GetStat(StatGroup::CriticalDamage), GetStat(StatGroup::Defense),
+                               GetStat(StatGroup::Health), GetStat(StatGroup::LifeSteal));
+}
+
+void ShipStatTotals::Watch() {
+    _lastPowerLevel = GetPowerLevel();
+    const auto refresh = [this](const auto&...) { RefreshStats(); };
+    _subscriptions.Clear();
+    _subscriptions += _changes.upgrades.OnUpgradeChanged.Subscribe(refresh);
+    _subscriptions += _changes.equipment.OnItemEquipped.Subscribe(refresh);
+    _subscriptions += _changes.equipment.OnItemUnequipped.Subscribe(refresh);
+    _subscriptions += _changes.equipment.OnSlotGroupUpgraded.Subscribe(refresh);
+    _subscriptions += _changes.ships.OnShipLevelIncreased.Subscribe(refresh);
+    _subscriptions += _changes.ships.OnShipEquipped.Subscribe(refresh);
+    if (_isEvent) return;
+    _subscriptions += _changes.artifacts.OnArtifactUpgraded.Subscribe(refresh);
+    _subscriptions += _changes.sets.OnArtifactSetUpgraded.Subscribe(refresh);
+    if (_changes.guild) _subscriptions += _changes.guild->OnGuildAllUpgradesUpdated().Subscribe(refresh);
+    if (_changes.statue) _subscriptions += _changes.statue->OnStatueRollDone().Subscribe(refresh);
+}
+
+void ShipStatTotals::RefreshStats() {
+    LookAtShip(true);
+    const double last = std::exchange(_lastPowerLevel, GetPowerLevel()), current = _lastPowerLevel;
+    if (std::abs(last - current) > 1) {
+        _events.OnPowerLevelChanged.Raise(current);
+        ShowToastNotificationEvent toast;
+        toast.Duration = 0;
+        toast.ToastView = "PowerLevelToastView";
+        toast.Parameters = std::make_shared<PowerLevelToastParameters>(last, current);
+        ToastHelper::OnToastNotificationShow().Raise(toast);
+    }
+    PowerLevelComputed(current);
+}
+
+// ---- the game's own modes
+
+void ShipStatsProxy::Initialize() {
+    LookAtShip(false);
+    Watch();
+}
+
+double ShipStatsProxy::GetPartialPowerLevel() const {
+    return CalculatePowerLevel(GetPartialDamage(), 0, 0, GetPartialDefense(), GetPartialHealth(), 0);
+}
+void ShipStatsProxy::PowerLevelComputed(double powerLevel) {
+    if (powerLevel > _repository.GetTotalPowerLevel()) _repository.SetTotalPowerLevel(powerLevel);
+    const double partial = GetPartialPowerLevel();
+    if (partial > _repository.GetPartialPowerLevel()) _repository.SetPartialPowerLevel(partial);
+}
+
+double ShipStatsProxy::GetStat(StatGroup group, PlanetType planetType) const {
+    switch (group) {
+        case StatGroup::Damage: return Damage().Total(PlanetBonus(group, planetType));
+        case StatGroup::Health: return Health().Total(PlanetBonus(group, planetType));
+        case StatGroup::Defense: return Defense().Total(PlanetBonus(group, planetType));
+        case StatGroup::Speed: return Speed() + PlanetBonus(group, planetType);
+        default: return GetStat(group);
+    }
+}
+
+namespace {
+/// What makes a ship better on one type of planet: the stat of its built-in item, and that of all owned ships.
+struct PlanetStat {
+    StatGroup group;
+    PlanetType planet;
+    StatType item;
+    ShipStatType global;
+};
+constexpr PlanetStat PlanetStats[]{
+    {StatGroup::Damage, PlanetType::Diamond, StatType::ShipDamagePercentageDiamond,
+     ShipStatType::global_ship_damage_percentage_diamond},
+    {StatGroup::Damage, PlanetType::Toxic, StatType::ShipDamagePercentageToxic,
+     ShipStatType::global_ship_damage_percentage_toxic},
+    {StatGroup::Damage, PlanetType::Organic, StatType::ShipDamagePercentageOrganic,
+     ShipStatType::global_ship_damage_percentage_organic},
+    {StatGroup::Damage, PlanetType::Ice, StatType::ShipDamagePercentageIce,
+     ShipStatType::global_ship_damage_percentage_ice},
+    {StatGroup::Defense, PlanetType::Diamond, StatType::ShipDefencePercentageDiamond,
+     ShipStatType::global_ship_defence_percentage_diamond},
+    {StatGroup::Defense, PlanetType::Toxic, StatType::ShipDefencePercentageToxic,
+     ShipStatType::global_ship_defence_percentage_toxic},
+    {StatGroup::Defense, PlanetType::Organic, StatType::ShipDefencePercentageOrganic,
+     ShipStatType::global_ship_defence_percentage_organic},
+    {StatGroup::Defense, PlanetType::Ice, StatType::ShipDefencePercentageIce,
+     ShipStatType::global_ship_defence_percentage_ice},
+    {StatGroup::Health, PlanetType::Diamond, StatType::ShipHealthPercentageDiamond,
+     ShipStatType::global_ship_health_percentage_diamond},
+    {StatGroup::Health, PlanetType::Toxic, StatType::ShipHealthPercentageToxic,
+     ShipStatType::global_ship_health_percentage_toxic},
+    {StatGroup::Health, PlanetType::Organic, StatType::ShipHealthPercentageOrganic,
+     ShipStatType::global_ship_health_percentage_organic},
+    {StatGroup::Health, PlanetType::Ice, StatType::ShipHealthPercentageIce,
+     ShipStatType::global_ship_health_percentage_ice},
+    {StatGroup::Speed, PlanetType::Ice, StatType::ShipMovementSpeedIce, ShipStatType::global_ship_movement_speed_ice},
+};
+}  // namespace
+
+double ShipStatsProxy::PlanetBonus(StatGroup group, PlanetType planetType) const {
+    for (const PlanetStat& stat : PlanetStats) {
+        if (stat.group != group || stat.planet != planetType) continue;
+        const double item =
+            Ship().HasBuiltInItem() ? _sources.items.GetLevelStats(Ship().ItemId, 0).GetStat(stat.item) : 0;
+        return item + Global(stat.global);
+    }
+    return 0;
+}
+
+CustomShipStatsProxyDecorator::CustomShipStatsProxyDecorator(const ShipStatsProxy& player, std::string shipId)
+    : ShipStatsProxy(player), _shipId(std::move(shipId)) {
+    LookAtShip(false);
+}
+
+// ---- the event modes
+
+void OverrideShipStatsProxy::Initialize() {
+    LookAtShip(true);
+    Watch();
+}
+double OverrideShipStatsProxy::GetStat(StatGroup group) const {
+    const bool isKnown = group <= StatGroup::DodgeChance || (group >= StatGroup::WeaponFireRateMultiplier &&
+                                                             group <= StatGroup::WeaponDamageBoostMultiplier);
+    if (isKnown) return ShipStatTotals::GetStat(group);
+    Log::Warning(Format("[Stats Proxy] GetStat: {0} is not implemented in Void Breaker.", {NameOf(group)}));
+    return 0;
+}
+
+// ---- items
+
+double ItemStatsProxy::GetStatValue(std::string_view itemId, int itemLevel, StatType stat) const {
+    const ItemLevelData& row = _items.GetLevelStats(itemId, itemLevel);
+    if (stat != StatType::WeaponDamagePercentage) return row.GetStat(stat);
+    return row.GetStat(StatType::WeaponDamage) +
+           _ship.GetStat(StatGroup::Damage) * (row.GetStat(StatType::WeaponDamagePercentage) / 100);
+}
+
+// ---- bindings
+
+void InstallStatsProxy(Container& container) {
+    container.Bind<StatsProxyEvents>();
+    container.Bind<UpgradeStatAggregator>().As<IUpgradeStatAggregator>();
+    container.Bind<GuildUpgradeStatAggregator>();
+    container.Bind<StatsProxyRepository>().As<IStatsProxyRepository>();
+    container.Bind<PowerSources>();
+    container.Bind<PowerChanges>();
+    container.Bind<ShipStatsProxy>().As<IShipStatsProxy, IPartialStatsProvider>();
+    container.Bind<ItemStatsProxy>().As<IItemStatsProxy>();
+    container.Bind<StatProxyService>();
+}
+void InstallEventStatsProxy(Container& container) {
+    container.Bind<OverrideShipStatsProxy>().As<IShipStatsProxy>();
+    container.Bind<ItemStatsProxy>().As<IItemStatsProxy>();
+    container.Bind<StatProxyService>();
+}
