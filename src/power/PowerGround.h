@@ -1,0 +1,75 @@
+#pragma once
+#include "economy/conditions/ConditionFactory.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/services/Reports.h"
+#include "persistence/TestSave.h"
+#include "planets/data/PlanetServices.h"
+#include "power/artifacts/ArtifactSets.h"
+#include "power/chests/ResourceChests.h"
+#include "power/equipment/Equipment.h"
+#include "power/ships/ShipStatService.h"
+#include "power/stats/PowerBreakdown.h"
+#include "ui/reports/Analytics.h"
+
+/// For tests and tools: the player's power without a window, over the game's own tables and a save in memory.
+struct PowerGround {
+    struct Reports : IAnalyticsClient, ICrashReporter {
+        std::string events;
+        void SetConsent(bool) override {}
+        void SetUserId(std::string_view) override {}
+        void Record(std::string_view event, Json parameters) override {
+            events += std::string(event) + parameters.Dump() + " ";
+        }
+        void Line(std::string_view) override {}
+        void RecordError(std::string_view) override {}
+    };
+    TestSave save;
+    Reports reports;
+    Random random{7};
+    std::shared_ptr<Container> services;
+
+    /// Ends the services and begins anew from the save; `more` binds what a test puts in or in place.
+    void Start(const std::function<void(Container&)>& more = {}) {
+        Stop();
+        [[maybe_unused]] static const bool isRegistered = (RegisterConditions(), true);
+        services = Container::Create(nullptr, "power");
+        Container& c = *services;
+        c.BindInstance(save).As<ICommandApplier>();
+        c.BindInstance(reports).As<IAnalyticsClient, ICrashReporter>();
+        c.BindInstance(random);
+        c.Bind<ConfigLoaderService>();
+        c.Bind<AnalyticsEventsSender>();
+        c.Bind<QuestCountersEvents>();
+        c.Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
+        InstallPlayerWallet(c);
+        InstallPlanetRepositories(c);
+        InstallConditions(c);
+        c.Bind<FeatureUnlockService>();
+        c.Bind<UpgradesRepository>().As<IUpgradesRepository>();
+        InstallUpgrades(c);
+        if (more) more(c);
+        InstallArtifacts(c);
+        InstallArtifactSets(c);
+        c.Bind<ShipsRepository>().As<IShipRepository, IShipDeaths>();
+        InstallShipStats(c);
+        InstallStatsProxy(c);
+        InstallPowerSourceBreakdown(c);
+        InstallResourceChests(c);
+        c.Start();
+    }
+    void Stop() {
+        if (services) services->Stop();
+        services.reset();
+    }
+    ~PowerGround() { Stop(); }
+    template <class T>
+    T& Get() {
+        return services->Get<T>();
+    }
+    void Give(const std::string& currency, double amount) {
+        Get<IPlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
+    }
+};

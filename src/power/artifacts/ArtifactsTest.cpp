@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "persistence/records/Planets.h"
+#include "persistence/records/Power.h"
+#include "power/equipment/TestEquipment.h"
+#include "power/PowerGround.h"
+
+namespace {
+struct Ground : PowerGround {
+    TestEquipment equipment;
+    EquipmentEvents equipmentEvents;
+    Ground() { Begin(); }
+    ~Ground() { Stop(); }
+    void Begin() {
+        Start([this](Container& c) {
+            c.BindInstance(equipment).As<IEquipmentService, IItemStats>();
+            c.BindInstance(equipmentEvents);
+        });
+    }
+    IArtifactService& Artifacts() { return Get<IArtifactService>(); }
+    void Raise(const char* key, int times) {
+        while (times--) Artifacts().UpgradeArtifact(Artifacts().GetArtifact(key));
+    }
+};
+}  // namespace
+
+TEST(Artifacts, AreFoundRaisedAndKept) {
+    Ground g;
+    EXPECT_EQ(g.Artifacts().GetArtifacts().size(), 15u);
+    const Artifact& kettle = g.Artifacts().GetArtifact("Artifact0");
+    EXPECT_TRUE(kettle.IsLocked());
+    EXPECT_EQ(kettle.UpgradeCurrencyType(), "ArtifactShard0");
+    EXPECT_EQ(kettle.GetUpgradeCost().Get("ArtifactShard0"), 12);
+    EXPECT_EQ(g.Artifacts().GetStatBonus(StatType::ShipDamagePercentage), 0);
+
+    EXPECT_FALSE(g.Artifacts().IsFeatureUnlocked());
+    EXPECT_FALSE(g.Artifacts().CanUpgradeAnyArtifact());
+    g.Give("ArtifactShard0", 12);
+    EXPECT_TRUE(g.Artifacts().IsFeatureUnlocked());
+    EXPECT_TRUE(g.Artifacts().CanUpgradeAnyArtifact());
+
+    g.Raise("Artifact0", 3);
+    EXPECT_EQ(g.Artifacts().GetStatBonus(StatType::ShipDamagePercentage), 6);
+    EXPECT_EQ(g.save.forced, 3);  // a prize is safe at once
+    // drawn from a chest before it was found elsewhere: it keeps its level
+    g.Artifacts().AddArtifact("Artifact0");
+    EXPECT_EQ(kettle.Level(), 3);
+    g.Artifacts().AddArtifact("Artifact1");
+    EXPECT_NE(g.reports.events.find(R"(artifact_level_up{"id":"Artifact1","level":1})"), std::string::npos);
+
+    g.save.root.Change<ArtifactSave>().Artifacts["Artifact2"] = 99;  // of a version with more levels
+    g.save.Restart();
+    g.Begin();
+    EXPECT_EQ(g.Artifacts().GetArtifact("Artifact0").Level(), 3);
+    const Artifact& blanket = g.Artifacts().GetArtifact("Artifact2");
+    EXPECT_TRUE(blanket.IsAtMaxLevel());
+    EXPECT_EQ(blanket.UpgradeCurrencyType(), "ArtifactShard2");
+    EXPECT_EQ(g.save.root.Get<ArtifactSave>().Artifacts.GetValueOrDefault("Artifact2"), 99);
+
+    EXPECT_EQ(g.Artifacts().CreateArtifactInstance("Artifact0", 2.9)->Level(), 2);
+    EXPECT_EQ(g.Artifacts().CreateArtifactInstance("Artifact0", NAN)->Level(), 0);
+    EXPECT_FALSE(g.Artifacts().CreateArtifactInstance("Nothing", 1));
+    EXPECT_THROW(g.Artifacts().GetArtifact("Nothing"), std::out_of_range);
+}
+
+TEST(Artifacts, ASetIsAsStrongAsItsWeakest) {
+    Ground g;
+    std::string raised;
+    const auto told = g.Get<IArtifactSetEvents>().OnArtifactSetUpgraded.Subscribe(
+        [&](const std::string& set) { raised += set + " "; });
+    const auto bonus = [&] { return g.Get<IArtifactSetService>().GetStatBonus(StatType::ShipHealthPercentage); };
+    g.Raise("Artifact0", 3);
+    g.Raise("Artifact1", 5);
+    EXPECT_EQ(bonus(), 0);
+    g.Raise("Artifact2", 4);
+    EXPECT_EQ(bonus(), 10);  // level 3
+    EXPECT_EQ(raised, "Set0 Set0 Set0 ");
+    g.Raise("Artifact0", 3);
+    EXPECT_EQ(bonus(), 10);  // level 4: the bonus of 3 holds until 6
+    g.Raise("Artifact1", 1);
+    g.Raise("Artifact2", 2);
+    EXPECT_EQ(bonus(), 18);
+    g.Begin();
+    EXPECT_EQ(bonus(), 18);
+}

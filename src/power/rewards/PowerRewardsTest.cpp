@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "economy/rewards/Rewards.h"
+#include "engine/Engine.h"
+#include "persistence/records/Power.h"
+#include "power/chests/Chest.h"
+#include "power/equipment/TestEquipment.h"
+#include "power/PowerGround.h"
+#include "power/rewards/PowerRewards.h"
+#include "ui/effects/VisualEffects.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+/// Each draw is one item, or so much of a plan.
+struct TestChests : IChestGeneratorService {
+    explicit TestChests(IEquipmentService& e, IPlayerWalletEvents& w) : equipment(e), wallet(w) {}
+    struct Plans : IPrize {
+        Plans(double a, IPlayerWalletEvents& w) : amount(a), wallet(w) {}
+        void Grant() override { wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent("Blueprint3", amount)); }
+        std::string GetPrizeId() const override { return "Blueprint3"; }
+        std::string GetPrizeType() const override { return "Resource"; }
+        double GetAmount() const override { return amount; }
+        double amount;
+        IPlayerWalletEvents& wallet;
+    };
+    Chest GetChestReward(const std::string& id, double amount) override {
+        Chest chest(id);
+        if (id == "BlueprintChest1")
+            chest.AddPrize(std::make_shared<Plans>(amount, wallet));
+        else
+            for (int i = 0; i < amount; i++)
+                chest.AddPrize(std::make_shared<ItemPrize>(std::make_shared<Item>(ItemData{"Missile1_r3"}), equipment));
+        return chest;
+    }
+    IEquipmentService& equipment;
+    IPlayerWalletEvents& wallet;
+};
+
+struct Ground : PowerGround {
+    TestEquipment equipment;
+    EquipmentEvents equipmentEvents;
+    EngineOptions options;
+    std::unique_ptr<Engine> engine;
+    std::string flown, counted;
+    Subscriptions heard;
+    Ground() {
+        options.isSilent = true;
+        engine = std::make_unique<Engine>(options);
+        equipment.known = {"Missile1_r3", "Weapon", 0, Rarity::Epic, "Missile1", false, "Missile1"};
+        Start([this](Container& c) {
+            c.BindInstance(equipment).As<IEquipmentService, IItemStats>();
+            c.BindInstance(equipmentEvents);
+            c.Bind<TestChests>().As<IChestGeneratorService>();
+            c.Bind<VisualEffectsEvents>();
+            c.BindInstance(engine->templates);
+            c.BindInstance(engine->project->Get<Clock>());
+            c.Bind<AppState>();
+            c.Bind<AppStateHandler>();
+            c.BindFactory<DynamicDiContainerResolver>(
+                [](Container& s) { return new DynamicDiContainerResolver(s.Get<AppStateHandler>(), s); });
+            c.Bind<PopupService>();
+            InstallRewards(c);
+            InstallPowerRewards(c);
+        });
+        heard += Get<IVisualEffectsEvents>().OnPlayResourceFXEvent.Subscribe(
+            [this](const PlayResourceFXEvent& e) { flown += Format("{0}:{1} ", {e.ResourceType, e.Amount}); });
+        heard += Get<IQuestCountersEvents>().OnChestOpened.Subscribe(
+            [this](const CountedEvent& e) { counted += Format("{0}:{1} ", {e.Id, e.Amount}); });
+    }
+    ~Ground() { Stop(); }
+    std::vector<RewardHandler> Give(const std::vector<RewardData>& rewards) {
+        return Get<RewardGiverService>().GiveAll(rewards);
+    }
+    double Has(const char* currency) { return Get<PlayerWalletService>().GetCurrencyAmount(currency); }
+};
+}  // namespace
+
+TEST(PowerRewards, GiveWhatTheyPromise) {
+    Ground g;
+    const auto given = g.Give({{RewardType::Ship, "Ship4", 1},
+                               {RewardType::Item, "Missile1_r3", 2.5},
+                               {RewardType::Chest, "EquipmentChest1", 2},
+                               {RewardType::Chest, "BlueprintChest1", 40},
+                               {RewardType::Artifact, "Artifact4", 3},
+                               {RewardType::Artifact, "Artifact4", 1}});
+    EXPECT_EQ(g.Get<ShipStatService>().GetSelectedShipData().ShipId, "Ship4");
+    EXPECT_EQ(g.equipment.added.size(), 3u + 2u);
+    EXPECT_NE(g.equipment.added[0], g.equipment.added[1]);
+    EXPECT_EQ(g.counted, "EquipmentChest1:2 ");  // plans count no chest
+    EXPECT_EQ(g.Has("Blueprint3"), 40);
+    // the first unlocks, two more and the later one become pieces
+    const double worth = g.Get<IArtifactService>().GetReplacementAmount("Artifact4");
+    EXPECT_EQ(g.Get<IArtifactService>().GetArtifact("Artifact4").Level(), 1);
+    EXPECT_EQ(g.Has("ArtifactShard4"), worth * 3);
+    EXPECT_TRUE(given[0]->IsUniqueAndClaimed());
+    EXPECT_FALSE(given[1]->IsUniqueAndClaimed());
+    EXPECT_TRUE(given[4]->IsUniqueAndClaimed());
+
+    given[4]->Merge(*given[5]);
+    EXPECT_EQ(given[4]->GetGeneratedRewardData(),
+              (std::vector<RewardData>{{RewardType::Resource, "ArtifactShard4", worth * 3},
+                                       {RewardType::Artifact, "Artifact4", 1}}));
+    const auto more = g.Give({{RewardType::Chest, "EquipmentChest1", 3}});
+    given[2]->Merge(*more[0]);
+    EXPECT_EQ(given[2]->RewardData().Amount, 5);
+    EXPECT_EQ(given[2]->GetGeneratedRewardData().size(), 5u);
+    given[2]->Merge(*given[3]);  // another chest: refused
+    EXPECT_EQ(given[2]->RewardData().Amount, 5);
+    EXPECT_THROW(g.Give({{RewardType::Item, "Nothing", 1}}), std::invalid_argument);
+
+    // every one goes on exactly once, also where no popup can be shown
+    int ended = 0;
+    for (const auto& handler : given) handler->Animate([&] { ended++; });
+    EXPECT_EQ(ended, int(given.size()));
+    EXPECT_EQ(g.flown, Format("Blueprint3:40 ArtifactShard4:{0} ArtifactShard4:{1} ", {worth * 3, worth}));
+}
+
+TEST(PowerRewards, HaveNamesPicturesAndRarities) {
+    Ground g;
+    VendrelLocalization::SelectLocale("en");
+    const auto& views = g.Get<RewardViewService>();
+    const struct {
+        RewardType type;
+        const char *id, *icon, *rarity, *name;
+        int level;
+    } cases[]{{RewardType::Ship, "Ship3", "ship_osprey", "3", "Epic Osprey", 3},
+              {RewardType::Item, "Missile1_r3", "wpn_missile", "Epic", "Epic Missile Rack", 3},
+              {RewardType::Chest, "EquipmentChest3", "chest_superior", "", "Superior Chest", 0},
+              {RewardType::Artifact, "Artifact0", "artifact_0", "Rare", "Rare Kettle", 0}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(views.GetRewardIcon(c.type, c.id), c.icon);
+        EXPECT_EQ(views.GetRewardRarity(c.type, c.id), c.rarity);
+        EXPECT_EQ(views.GetLocalizedRewardNameWithRarity(c.type, c.id), c.name);
+        EXPECT_EQ(views.GetRewardRarityLevel(c.type, c.id), c.level);
+    }
+}

@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include "persistence/records/Power.h"
+#include "power/equipment/TestEquipment.h"
+#include "power/PowerGround.h"
+
+namespace {
+struct Ground : PowerGround {
+    TestEquipment equipment;
+    EquipmentEvents equipmentEvents;
+    explicit Ground(std::string_view ships = {}) {
+        if (!ships.empty()) save.root.Change<ShipsSave>() = FromJson<ShipsSave>(ships);
+        Begin();
+    }
+    ~Ground() { Stop(); }
+    void Begin() {
+        Start([this](Container& c) {
+            c.BindInstance(equipment).As<IEquipmentService, IItemStats>();
+            c.BindInstance(equipmentEvents);
+        });
+    }
+    ShipStatService& Ships() { return Get<ShipStatService>(); }
+    const ShipsSave& Saved() { return save.root.Get<ShipsSave>(); }
+};
+}  // namespace
+
+TEST(Ships, TheTableHoldsWhatThePlayersRoadNeeds) {
+    Ground g;
+    const auto& ships = g.Ships().GetAllShipsData();
+    EXPECT_EQ(ships.size(), 17u);
+    for (const ShipData& ship : ships) {
+        EXPECT_EQ(ship.MaxLevel(), 49) << ship.ShipId;
+        EXPECT_NO_THROW(g.Ships().GetShipUnlockData(ship.ShipId));
+        EXPECT_EQ(ship.GetUpgradeData(9).IsMilestone, true);
+        for (int level = 1; level < 50; level++)
+            for (const auto& [currency, amount] : ship.GetUpgradeData(level).UpgradeCost.Prices)
+                EXPECT_TRUE(Parse<ResourceType>(currency) && amount > 0) << ship.ShipId << currency;
+        EXPECT_TRUE(ship.WeaponSlotsCount == 1 || ship.WeaponSlotsCount == 2);
+    }
+    EXPECT_EQ(g.Ships().GetGemsPrice("Ship1"), 300);
+    EXPECT_EQ(g.Ships().GetShipProductId("Ship7"), "EpicShipScarab");
+    const LogRecord log;
+    EXPECT_EQ(g.Ships().GetGemsPrice("Ship7"), 0);
+    EXPECT_EQ(g.Ships().GetShipProductId("Ship1"), "EpicShipFalcon");
+    EXPECT_EQ(log.Count(LogLevel::Error), 2u);
+}
+
+TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
+    Ground g;
+    auto* ships = &g.Ships();
+    EXPECT_EQ(g.save.batches, 3);  // the first ship, and the two power levels
+    EXPECT_EQ(ships->GetShipState("Ship0"), ShipState::Equipped);
+    EXPECT_EQ(ships->GetShipState("Ship3"), ShipState::Locked);
+
+    double whenTold = -1;
+    const auto told = g.Get<IShipStatEvents>().OnShipLevelIncreased.Subscribe([&](const std::string&) {
+        whenTold = ships->GetGlobalShipStats().Get(ShipStatType::global_ship_damage_percentage);
+    });
+    EXPECT_FALSE(ships->CanUpgradeAnyShip());
+    g.Give("ShipOrb", 1e9);
+    EXPECT_TRUE(ships->CanUpgradeShip(ships->GetShipData("Ship0")));
+    EXPECT_FALSE(ships->CanUpgradeShip(ships->GetShipData("Ship3")));  // not his
+    for (int level = 0; level < 8; level++) ships->IncreaseShipLevel("Ship0");
+    EXPECT_EQ(whenTold, 0);
+    EXPECT_FALSE(ships->CanUpgradeShip(ships->GetShipData("Ship0")));  // the milestone asks for cards
+    ships->IncreaseShipLevel("Ship0");
+    EXPECT_EQ(whenTold, 1);
+    EXPECT_EQ(ships->GetShipData("Ship0").StarsCount(), 1);
+
+    ships->UnlockShip("Ship3");
+    EXPECT_NE(g.reports.events.find(R"(ship_unlocked{"number":"Ship3"})"), std::string::npos);
+    ships->SetSelectedShip("Ship3");
+    g.Get<IShipRepository>().IncrementDeathCount();
+    g.save.Restart();
+    g.Begin();
+    ships = &g.Ships();
+    EXPECT_EQ(ships->GetSelectedShipData().ShipId, "Ship3");
+    EXPECT_EQ(ships->GetShipState("Ship0"), ShipState::Available);
+    EXPECT_EQ(ships->GetShipData("Ship0").Level(), 9);
+    EXPECT_EQ(ships->GetGlobalShipStats().Get(ShipStatType::global_ship_damage_percentage), 1);
+    EXPECT_EQ(g.Get<IShipDeaths>().GetDeathCount(), 1);
+    for (int i = 0; i < 60; i++) ships->IncreaseShipLevel("Ship0");
+    EXPECT_EQ(ships->GetShipData("Ship0").Level(), 49);
+    EXPECT_EQ(&ships->GetShipData("Ship0").ShipStatsAtNextLevel(), &ships->GetShipData("Ship0").ShipStats());
+}
+
+TEST(Ships, AWeaponWithoutASlotComesOffAndStaysOff) {
+    Ground g;
+    g.Ships().UnlockShip("Ship1");
+    g.equipment.Equip("Weapon", 0, "Gun", {});
+    g.equipment.Equip("Weapon", 1, "Second", {});
+    g.Ships().SetSelectedShip("Ship1");
+    EXPECT_FALSE(g.equipment.GetSlotGroup("Weapon").Slots[1].Item);
+    g.equipment.Equip("Weapon", 1, "Second", {});  // as a save that was not written since has it
+    g.Begin();
+    EXPECT_TRUE(g.equipment.GetSlotGroup("Weapon").Slots[0].Item);
+    EXPECT_FALSE(g.equipment.GetSlotGroup("Weapon").Slots[1].Item);
+}
+
+TEST(Ships, ASaveOfAnotherVersionStillStarts) {
+    const LogRecord log;
+    Ground g(R"({"EquippedShip": "Ship99",
+                 "ShipsUnlocked": {"pairs": [{"key": "Ship3", "value": true}, {"key": "Ship99", "value": true}]},
+                 "ShipsUpgradeLevel": {"pairs": [{"key": "Ship3", "value": 70}, {"key": "Ship0", "value": -4}]}})");
+    EXPECT_EQ(g.Ships().GetSelectedShipData().ShipId, "Ship0");
+    EXPECT_EQ(g.Ships().GetShipData("Ship3").Level(), 49);
+    EXPECT_EQ(g.Ships().GetShipData("Ship0").Level(), 0);
+    EXPECT_EQ(log.Count(), 3u) << log.Text();
+    // what it says stays, for the version that knows it
+    EXPECT_EQ(g.Saved().EquippedShip, "Ship99");
+    EXPECT_EQ(g.Saved().ShipsUpgradeLevel.GetValueOrDefault("Ship3"), 70);
+}
+
+TEST(Ships, OtherPlayersShipsComeFromProfilesThatMaySayAnything) {
+    Ground g;
+    const struct {
+        const char* id;
+        double level;
+        const char* shown;
+        int shownLevel;
+    } cases[]{{"Ship3", 12, "Ship3", 12}, {"Ship3", 2.9, "Ship3", 2}, {"Ship3", 1e300, "Ship3", 49},
+              {"Ship3", -5, "Ship3", 0},  {"Ship3", NAN, "Ship3", 0}, {"Ship3", INFINITY, "Ship3", 0},
+              {"../etc", 7, "Ship0", 7}};
+    for (const auto& c : cases) {
+        const ShipData copy = g.Ships().GetShipDataCopy(c.id, c.level);
+        EXPECT_EQ(copy.ShipId, c.shown);
+        EXPECT_EQ(copy.Level(), c.shownLevel) << c.level;
+        EXPECT_TRUE(copy.IsUnlocked());
+    }
+    EXPECT_FALSE(g.Ships().GetShipData("Ship3").IsUnlocked());
+}
