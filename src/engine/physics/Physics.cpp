@@ -13,6 +13,30 @@ b2Vec2 To(Vec2 v) { return {v.x, v.y}; }
 Vec2 From(const b2Vec2& v) { return {v.x, v.y}; }
 Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
 
+Rect BoundsOf(b2Fixture& fixture) {
+    b2AABB box;
+    fixture.GetShape()->ComputeAABB(&box, fixture.GetBody()->GetTransform(), 0);
+    return {box.lowerBound.x, box.lowerBound.y, box.upperBound.x - box.lowerBound.x,
+            box.upperBound.y - box.lowerBound.y};
+}
+Vec2 ClosestOf(b2Fixture& fixture, Vec2 to) {
+    if (fixture.TestPoint(To(to))) return to;
+    b2CircleShape point;
+    point.m_radius = 0;
+    b2DistanceInput input;
+    input.proxyA.Set(fixture.GetShape(), 0);
+    input.proxyB.Set(&point, 0);
+    input.transformA = fixture.GetBody()->GetTransform();
+    input.transformB.Set(To(to), 0);
+    input.useRadii = true;
+    b2SimplexCache cache;
+    cache.count = 0;
+    b2DistanceOutput output;
+    b2Distance(&output, &cache, &input);
+    return From(output.pointA);
+}
+bool IsLive(const Collider& collider) { return collider.IsActive() && !collider.Owner().IsDying(); }
+
 struct LayerTable {
     std::vector<std::string> names;
     uint32_t touches[32];
@@ -23,22 +47,24 @@ struct LayerTable {
         try {
             const Json json = Json::Parse(*text);
             for (const JsonMember& layer : json.Members()) names.push_back(layer.key);
-            std::fill(std::begin(touches), std::end(touches), 0u);
-            for (size_t i = 0; i < names.size() && i < 32; i++)
+            if (names.size() > 32) throw DataError("more than 32 layers");
+            uint32_t read[32]{};
+            for (size_t i = 0; i < names.size(); i++)
                 for (const Json& other : json.Members()[i].value.Items()) {
                     const auto at = std::find(names.begin(), names.end(), other.AsText());
                     if (at == names.end()) throw DataError("no layer \"" + other.AsText() + "\"");
                     const size_t k = size_t(at - names.begin());
-                    touches[i] |= 1u << k;
-                    touches[k] |= 1u << i;
+                    read[i] |= 1u << k;
+                    read[k] |= 1u << i;
                 }
+            std::copy(std::begin(read), std::end(read), touches);
         } catch (...) {
             LogCurrentError("[Physics] config/PhysicsLayers.json");
         }
     }
 };
-const LayerTable& TheLayers() {
-    static const LayerTable table;
+LayerTable& TheLayers() {
+    static LayerTable table;
     return table;
 }
 }  // namespace
@@ -63,22 +89,38 @@ bool Layers::Touch(int a, int b) { return TheLayers().touches[a & 31] >> (b & 31
 
 struct Physics::State final : b2ContactListener, b2ContactFilter {
     enum class Kind : uint8_t { Enter, Exit };
+    /// A collider in its present life: a pool may take it back and give it out again before its turn comes.
+    struct Side {
+        Ref<Collider> collider;
+        uint32_t life;
+        Side(Collider& c) : collider(c), life(c._life) {}
+        Collider* Get() const {
+            Collider* live = collider.Get();
+            return live && live->IsActive() && live->_life == life ? live : nullptr;
+        }
+    };
     struct Note {
-        Ref<Collider> a, b;
+        Side a, b;
         Vec2 point, normal;
         Kind kind;
     };
     struct Pair {
-        Ref<Collider> a, b;
+        Collider *a, *b;
         b2Contact* contact;
         bool isNew;
+    };
+    struct Stay {
+        Side a, b;
+        Vec2 point, normal;
     };
 
     b2World world{b2Vec2(0, 0)};
     std::vector<Body*> moving;
-    std::vector<Note> notes;
-    std::vector<Pair> pairs;  // touching now, of which at least one side is heard each step
-    bool isShownBetween = false;
+    std::vector<Note> notes, telling;
+    std::vector<Pair> pairs;  // touching now, where somebody once asked for each step
+    std::vector<Stay> stays;
+    std::vector<Collider*> around;
+    bool isShownBetween = false, isTelling = false;
 
     State() {
         world.SetAllowSleeping(false);
@@ -87,8 +129,11 @@ struct Physics::State final : b2ContactListener, b2ContactFilter {
         world.SetContactFilter(this);
     }
 
-    bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
-        return Layers::Touch(ColliderOf(a)._layer, ColliderOf(b)._layer);
+    bool ShouldCollide(b2Fixture* fixtureA, b2Fixture* fixtureB) override {
+        Collider &a = ColliderOf(fixtureA), &b = ColliderOf(fixtureB);
+        // its body may be on while it is off
+        if (!a.IsActive() || !b.IsActive()) return (a.IsActive() ? b : a)._isPassedOver = true, false;
+        return Layers::Touch(a._layer, b._layer);
     }
     static void Where(b2Contact* contact, Vec2& point, Vec2& normal) {
         if (contact->GetManifold()->pointCount > 0) {
@@ -99,9 +144,9 @@ struct Physics::State final : b2ContactListener, b2ContactFilter {
             return;
         }
         // triggers have no manifold: the way between the two shapes serves
-        const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
-        const Vec2 from = b.Bounds().Centre(), to = a.Bounds().Centre();
-        point = b.ClosestPoint(to);
+        b2Fixture &a = *contact->GetFixtureA(), &b = *contact->GetFixtureB();
+        const Vec2 from = BoundsOf(b).Centre(), to = BoundsOf(a).Centre();
+        point = ClosestOf(b, to);
         normal = (to - from).Unit();
     }
     static bool IsHeard(const Collider::Event& event) { return event && event->IsHeard(); }
@@ -112,77 +157,75 @@ struct Physics::State final : b2ContactListener, b2ContactFilter {
             Where(contact, note.point, note.normal);
             notes.push_back(note);
         }
-        if (a._stayed || b._stayed) pairs.push_back({a, b, contact, true});
+        if (a._stayed || b._stayed) pairs.push_back({&a, &b, contact, true});
     }
     void EndContact(b2Contact* contact) override {
         Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
-        if (IsHeard(a._left) || IsHeard(b._left)) notes.push_back({a, b, {}, {}, Kind::Exit});
+        if ((IsHeard(a._left) || IsHeard(b._left)) && a.IsActive() && b.IsActive())
+            notes.push_back({a, b, {}, {}, Kind::Exit});
         if (a._stayed || b._stayed) std::erase_if(pairs, [&](const Pair& pair) { return pair.contact == contact; });
     }
+    /// Somebody asks only now, while it touches others already.
+    void PairUp(const Collider& collider) {
+        if (!collider._fixture) return;
+        for (b2ContactEdge* edge = collider._fixture->GetBody()->GetContactList(); edge; edge = edge->next) {
+            b2Contact* contact = edge->contact;
+            Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
+            if (!contact->IsTouching() || (&a != &collider && &b != &collider)) continue;
+            if (std::none_of(pairs.begin(), pairs.end(), [&](const Pair& pair) { return pair.contact == contact; }))
+                pairs.push_back({&a, &b, contact, isTelling});
+        }
+    }
 
-    static void Tell(Collider::Event Collider::* event, const Ref<Collider>& a, const Ref<Collider>& b, Vec2 point,
-                     Vec2 normal) {
+    static void Tell(Collider::Event Collider::* event, const Side& a, const Side& b, Vec2 point, Vec2 normal) {
         // each handler may end either of them
-        const auto both = [&] { return a && b && a->IsActive() && b->IsActive(); };
-        if (both() && (*a).*event) ((*a).*event)->Raise({a.Get(), b.Get(), point, normal});
-        if (both() && (*b).*event) ((*b).*event)->Raise({b.Get(), a.Get(), point, normal * -1});
+        const auto tell = [&](const Side& to, const Side& from, Vec2 way) {
+            Collider *self = to.Get(), *other = from.Get();
+            if (self && other && self->*event) (self->*event)->Raise({self, other, point, way});
+        };
+        tell(a, b, normal);
+        tell(b, a, normal * -1);
     }
     void Deliver() {
-        const auto heard = std::exchange(notes, {});
-        for (const Note& note : heard)
-            if (note.kind == Kind::Enter)
-                Tell(&Collider::_entered, note.a, note.b, note.point, note.normal);
-            else if (note.a && note.b)
-                Tell(&Collider::_left, note.a, note.b, note.point, note.normal);
-        struct Stay {
-            Ref<Collider> a, b;
-            Vec2 point, normal;
-        };
-        static std::vector<Stay> stays;  // handlers may end contacts, and with them the pairs
-        stays.clear();
+        isTelling = true;
+        telling.clear();
+        telling.swap(notes);
+        for (const Note& note : telling)
+            Tell(note.kind == Kind::Enter ? &Collider::_entered : &Collider::_left, note.a, note.b, note.point,
+                 note.normal);
+        stays.clear();  // handlers may end contacts, and with them the pairs
         for (Pair& pair : pairs) {
-            if (std::exchange(pair.isNew, false)) continue;
-            Stay stay{pair.a, pair.b, {}, {}};
+            if (std::exchange(pair.isNew, false) || (!IsHeard(pair.a->_stayed) && !IsHeard(pair.b->_stayed))) continue;
+            Stay stay{*pair.a, *pair.b, {}, {}};
             Where(pair.contact, stay.point, stay.normal);
             stays.push_back(stay);
         }
-        for (size_t i = 0; i < stays.size(); i++) {
-            const Stay stay = stays[i];
-            Tell(&Collider::_stayed, stay.a, stay.b, stay.point, stay.normal);
-        }
+        for (const Stay& stay : stays) Tell(&Collider::_stayed, stay.a, stay.b, stay.point, stay.normal);
+        isTelling = false;
     }
 };
 
-Physics::Physics(World& world) : _world(world), _state(std::make_unique<State>()) {}
+Physics::Physics(World& world) : _world(world), _state(std::make_unique<State>()) { TheLayers() = LayerTable(); }
 Physics::~Physics() = default;
 int Physics::BodyCount() const { return _state->world.GetBodyCount(); }
 
-void Physics::Place(Object& object) {
-    const auto place = [](b2Body& body, Vec2 at, float degrees) {
-        body.SetTransform(To(at), degrees * DegreesToRadians);
-    };
+void Physics::Follow(Object& object) {
     for (const auto& component : object.Components()) {
-        if (auto* body = dynamic_cast<Body*>(component.get()); body && body->_body) {
-            const Vec2 at = object.WorldPosition();
-            const float turn = object.WorldRotation();
-            body->_before = body->_now = at;
-            body->_turnBefore = body->_turnNow = turn;
-            place(*body->_body, at, turn);
-        }
-        if (auto* collider = dynamic_cast<Collider*>(component.get()); collider && collider->_fixture) {
-            if (collider->_own) place(*collider->_own, object.WorldPosition(), object.WorldRotation());
-            if (object.WorldScale() != collider->_scale || object.Layer() != collider->_layer) collider->Refresh();
-        }
+        if (auto* body = dynamic_cast<Body*>(component.get()))
+            body->Follow();
+        else if (auto* collider = dynamic_cast<Collider*>(component.get()))
+            collider->Refresh();
     }
-    for (Object* child : object.Children()) Place(*child);
+    for (Object* child : object.Children())
+        if (child->IsWatched()) Follow(*child);
 }
 
-void Physics::Sync() {
+void Physics::Sync() const {
     auto& moved = _world.Moved();
     for (size_t i = 0; i < moved.size(); i++)
         if (Object* object = moved[i].Get()) {
             object->StopWatching();
-            Place(*object);
+            Follow(*object);
         }
     moved.clear();
 }
@@ -190,9 +233,7 @@ void Physics::Sync() {
 void Physics::BeginSteps() {
     Sync();
     if (!std::exchange(_state->isShownBetween, false)) return;
-    for (Body* body : _state->moving)
-        if (body->_before != body->_now || body->_turnBefore != body->_turnNow)
-            body->Owner().Show(body->_now, body->_turnNow);
+    for (Body* body : _state->moving) body->ShowAt(body->_now, body->_turnNow);
 }
 
 void Physics::Step(double seconds) {
@@ -203,7 +244,7 @@ void Physics::Step(double seconds) {
         body->_turnBefore = body->_turnNow;
         body->_now = From(body->_body->GetPosition());
         body->_turnNow = body->_body->GetAngle() / DegreesToRadians;
-        body->Owner().Show(body->_now, body->_turnNow);
+        body->ShowAt(body->_now, body->_turnNow);
     }
     _state->Deliver();
 }
@@ -212,8 +253,7 @@ void Physics::Show(float share) {
     Sync();
     _state->isShownBetween = true;
     for (Body* body : _state->moving)
-        if (body->_before != body->_now || body->_turnBefore != body->_turnNow)
-            body->Owner().Show(Lerp(body->_before, body->_now, share), Lerp(body->_turnBefore, body->_turnNow, share));
+        body->ShowAt(Lerp(body->_before, body->_now, share), Lerp(body->_turnBefore, body->_turnNow, share));
 }
 
 void Physics::Overlap(Vec2 middle, float radius, uint32_t layers, std::vector<Collider*>& found) {
@@ -226,7 +266,7 @@ void Physics::Overlap(Vec2 middle, float radius, uint32_t layers, std::vector<Co
         std::vector<Collider*>* found;
         bool ReportFixture(b2Fixture* fixture) override {
             Collider& collider = ColliderOf(fixture);
-            if ((layers >> collider._layer & 1) && collider.IsActive() &&
+            if ((layers >> collider._layer & 1) && IsLive(collider) &&
                 b2TestOverlap(&circle, 0, fixture->GetShape(), 0, at, fixture->GetBody()->GetTransform()))
                 found->push_back(&collider);
             return true;
@@ -252,7 +292,7 @@ void Physics::Cast(Vec2 from, Vec2 to, uint32_t layers, std::vector<Hit>& found)
         std::vector<Hit>* found;
         float ReportFixture(b2Fixture* fixture, const b2Vec2& point, const b2Vec2& normal, float share) override {
             Collider& collider = ColliderOf(fixture);
-            if ((layers >> collider._layer & 1) && collider.IsActive())
+            if ((layers >> collider._layer & 1) && IsLive(collider))
                 found->push_back({&collider, From(point), From(normal), share * length});
             return 1;
         }
@@ -262,7 +302,7 @@ void Physics::Cast(Vec2 from, Vec2 to, uint32_t layers, std::vector<Hit>& found)
     ray.found = &found;
     _state->world.RayCast(&ray, To(from), To(to));
     // a ray does not see what it starts in
-    std::vector<Collider*> around;
+    auto& around = _state->around;
     Overlap(from, 0.001f, layers, around);
     for (Collider* collider : around)
         if (std::none_of(found.begin(), found.end(), [&](const Hit& hit) { return hit.collider == collider; }))
@@ -279,27 +319,31 @@ std::optional<Hit> Physics::CastFirst(Vec2 from, Vec2 to, uint32_t layers) {
 
 // ---- bodies
 
+namespace {
+b2BodyType TypeOf(BodyKind kind) {
+    return kind == BodyKind::Dynamic ? b2_dynamicBody : kind == BodyKind::Kinematic ? b2_kinematicBody : b2_staticBody;
+}
+}  // namespace
+
 Body::~Body() = default;
 
 void Body::OnCreated() {
     b2BodyDef definition;
-    definition.type = kind == BodyKind::Dynamic     ? b2_dynamicBody
-                      : kind == BodyKind::Kinematic ? b2_kinematicBody
-                                                    : b2_staticBody;
-    definition.position = To(_before = _now = Owner().WorldPosition());
-    _turnBefore = _turnNow = Owner().WorldRotation();
-    definition.angle = _turnNow * DegreesToRadians;
+    definition.type = TypeOf(kind);
     definition.fixedRotation = keepsRotation;
     definition.linearDamping = drag;
     definition.angularDamping = turnDrag;
     definition.allowSleep = false;
     definition.enabled = false;
     _body = _physics->_state->world.CreateBody(&definition);
+    PutHere();
     Owner().Watch();
+    for (Collider* collider : Owner().GetAll<Collider>())
+        if (collider->_fixture) collider->Refresh();  // it stood on its own so far
 }
 
 /// Box2D counts the mass from the shapes; ours is given.
-void Body::Refresh() {
+void Body::CountMass() {
     if (!_body || kind != BodyKind::Dynamic) return;
     b2MassData data;
     _body->ResetMassData();
@@ -310,23 +354,13 @@ void Body::Refresh() {
     _body->SetMassData(&data);
 }
 
-void Body::OnEnabled() {
-    if (!_body) return;
-    _before = _now = Owner().WorldPosition();
-    _turnBefore = _turnNow = Owner().WorldRotation();
-    _body->SetTransform(To(_now), _turnNow * DegreesToRadians);
-    _body->SetEnabled(_isSimulated);
-    if (kind != BodyKind::Static && _index == SIZE_MAX) {
-        _index = _physics->_state->moving.size();
-        _physics->_state->moving.push_back(this);
-    }
+void Body::JoinMoving() {
+    if (kind == BodyKind::Static || _index != SIZE_MAX) return;
+    _index = _physics->_state->moving.size();
+    _physics->_state->moving.push_back(this);
 }
 
-void Body::OnDisabled() {
-    if (!_body) return;
-    _body->SetEnabled(false);
-    _body->SetLinearVelocity({0, 0});
-    _body->SetAngularVelocity(0);
+void Body::LeaveMoving() {
     if (_index == SIZE_MAX) return;
     auto& moving = _physics->_state->moving;
     moving[_index] = moving.back();
@@ -335,10 +369,50 @@ void Body::OnDisabled() {
     _index = SIZE_MAX;
 }
 
+void Body::PutHere() {
+    _before = _now = _shown = Owner().WorldPosition();
+    _turnBefore = _turnNow = _turnShown = Owner().WorldRotation();
+    _body->SetTransform(To(_now), _turnNow * DegreesToRadians);
+}
+
+void Body::ShowAt(Vec2 place, float turn) {
+    if (place == _shown && turn == _turnShown) return;
+    _shown = place;
+    _turnShown = turn;
+    Owner().Show(place, turn);
+}
+
+/// Only what code has changed counts: who turns a ship while it is drawn between two steps does not hold it back.
+void Body::Follow() {
+    if (!_body) return;
+    const Vec2 place = Owner().WorldPosition();
+    const float turn = Owner().WorldRotation();
+    const bool hasMoved = (place - _shown).LengthSquared() > 1e-8f;
+    const bool hasTurned = std::abs(AngleBetween(_turnShown, turn)) > 1e-3f;
+    if (hasMoved) _before = _now = _shown = place;
+    if (hasTurned) _turnBefore = _turnNow = _turnShown = turn;
+    if (hasMoved || hasTurned) _body->SetTransform(To(_now), _turnNow * DegreesToRadians);
+}
+
+void Body::OnEnabled() {
+    if (!_body) return;
+    PutHere();
+    _body->SetEnabled(_isSimulated);
+    JoinMoving();
+}
+
+void Body::OnDisabled() {
+    if (!_body) return;
+    _body->SetEnabled(false);
+    _body->SetLinearVelocity({0, 0});
+    _body->SetAngularVelocity(0);
+    LeaveMoving();
+}
+
 void Body::OnDestroyed() {
     if (!_body) return;
-    for (Collider* collider : Owner().GetAll<Collider>())
-        if (collider->_fixture && collider->_fixture->GetBody() == _body) collider->_fixture = nullptr;
+    for (b2Fixture* fixture = _body->GetFixtureList(); fixture; fixture = fixture->GetNext())
+        ColliderOf(fixture)._fixture = nullptr;
     _physics->_state->world.DestroyBody(_body);
     _body = nullptr;
 }
@@ -359,11 +433,31 @@ void Body::AddImpulse(Vec2 impulse) {
 }
 void Body::SetMass(float to) {
     mass = to;
-    Refresh();
+    CountMass();
 }
 void Body::SetDrag(float to) {
     drag = to;
     if (_body) _body->SetLinearDamping(to);
+}
+void Body::SetTurnDrag(float to) {
+    turnDrag = to;
+    if (_body) _body->SetAngularDamping(to);
+}
+void Body::SetKeepsRotation(bool keeps) {
+    keepsRotation = keeps;
+    if (!_body) return;
+    _body->SetFixedRotation(keeps);
+    CountMass();
+}
+void Body::SetKind(BodyKind to) {
+    kind = to;
+    if (!_body) return;
+    _body->SetType(TypeOf(to));
+    CountMass();
+    if (to == BodyKind::Static)
+        LeaveMoving();
+    else if (IsActive())
+        JoinMoving();
 }
 void Body::SetSimulated(bool simulated) {
     _isSimulated = simulated;
@@ -380,134 +474,141 @@ const Stream<Contact>& Collider::Hear(Event& event) {
     return *event;
 }
 
+const Stream<Contact>& Collider::Stayed() {
+    if (!_stayed) _physics->_state->PairUp(*this);
+    return Hear(_stayed);
+}
+
 void Collider::OnCreated() { Owner().Watch(); }
 
 void Collider::OnEnabled() {
-    if (_fixture) {
-        if (_own) {
-            _own->SetTransform(To(Owner().WorldPosition()), Owner().WorldRotation() * DegreesToRadians);
-            _own->SetEnabled(true);
-        }
-        if (Owner().WorldScale() == _scale && Owner().Layer() == _layer) return;
+    Refresh();
+    if (_own) _own->SetEnabled(true);
+    if (std::exchange(_isPassedOver, false)) _fixture->Refilter();
+}
+
+void Collider::OnDisabled() {
+    _life++;
+    if (_own)
+        _own->SetEnabled(false);
+    else if (_body && _body->IsActive() && _body->Owner().IsActive())
         Remove();
-    }
-    _layer = Owner().Layer();
-    _scale = Owner().WorldScale();
-    Body* body = Owner().GetInParents<Body>();
-    _body = body;
-    b2Body* target = body ? body->_body : nullptr;
-    Transform toBody;
-    if (target) {
-        toBody = body->Owner().ToWorld().Inverse() * Owner().ToWorld();
-        toBody.origin = toBody.origin * body->Owner().WorldScale();
+    // else its body is off as a whole: the shape stays for the next time
+}
+
+void Collider::OnDestroyed() { Remove(); }
+
+/// Size and place in the body's own frame, which turns and moves but has no scale.
+Collider::Form Collider::Measure() const {
+    const Vec2 scale = Owner().WorldScale();
+    Form form;
+    if (shape == ColliderShape::Circle) {
+        const float r = radius * std::max(std::abs(scale.x), std::abs(scale.y));
+        form.half = {r, r};
     } else {
+        form.half = {std::max(0.01f, std::abs(size.x * scale.x) / 2), std::max(0.01f, std::abs(size.y * scale.y) / 2)};
+    }
+    const Body* body = _body.Get();
+    if (!body || &body->Owner() == &Owner()) {
+        form.middle = offset * scale;
+        return form;
+    }
+    const float turn = body->Owner().WorldRotation();
+    form.middle = (Owner().ToWorld() * offset - body->Owner().WorldPosition()).Turned(-turn);
+    form.turn = Owner().WorldRotation() - turn;
+    return form;
+}
+
+void Collider::Fill(b2Shape& to) const {
+    if (shape == ColliderShape::Circle) {
+        auto& circle = static_cast<b2CircleShape&>(to);
+        circle.m_p = To(_form.middle);
+        circle.m_radius = _form.half.x;
+    } else {
+        static_cast<b2PolygonShape&>(to).SetAsBox(_form.half.x, _form.half.y, To(_form.middle),
+                                                  _form.turn * DegreesToRadians);
+    }
+}
+
+void Collider::Attach(Body* body) {
+    _body = body && body->_body ? body : nullptr;
+    b2Body* target = _body ? body->_body : nullptr;
+    if (!target) {
         b2BodyDef definition;
         definition.position = To(Owner().WorldPosition());
         definition.angle = Owner().WorldRotation() * DegreesToRadians;
         target = _own = _physics->_state->world.CreateBody(&definition);
     }
-    const Vec2 middle = toBody.origin + (offset * _scale).Turned(toBody.Rotation());
+    _layer = Owner().Layer();
+    _form = Measure();
     b2CircleShape circle;
     b2PolygonShape box;
     b2FixtureDef definition;
-    if (shape == ColliderShape::Circle) {
-        circle.m_radius = radius * std::max(std::abs(_scale.x), std::abs(_scale.y));
-        circle.m_p = To(middle);
-        definition.shape = &circle;
-    } else {
-        box.SetAsBox(std::max(0.01f, std::abs(size.x * _scale.x) / 2), std::max(0.01f, std::abs(size.y * _scale.y) / 2),
-                     To(middle), toBody.Rotation() * DegreesToRadians);
-        definition.shape = &box;
-    }
+    b2Shape& form = shape == ColliderShape::Circle ? static_cast<b2Shape&>(circle) : box;
+    Fill(form);
+    definition.shape = &form;
     definition.isSensor = isTrigger;
     definition.density = 1;
     definition.restitution = bounce;
     definition.friction = friction;
     definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
     _fixture = target->CreateFixture(&definition);
-    if (body) body->Refresh();
-}
-
-/// A new size in place: a new fixture would end and begin every contact.
-void Collider::Refresh() {
-    if (!_fixture) return;
-    if (Owner().Layer() != _layer) {
-        _layer = Owner().Layer();
-        _fixture->Refilter();
-    }
-    const Vec2 scale = Owner().WorldScale();
-    if (scale == _scale) return;
-    const Vec2 change{_scale.x != 0 ? scale.x / _scale.x : 1, _scale.y != 0 ? scale.y / _scale.y : 1};
-    if (shape == ColliderShape::Circle) {
-        auto* circle = static_cast<b2CircleShape*>(_fixture->GetShape());
-        circle->m_radius = radius * std::max(std::abs(scale.x), std::abs(scale.y));
-        if (_body && &_body->Owner() == &Owner()) circle->m_p = To(offset * scale);
-    } else {
-        auto* box = static_cast<b2PolygonShape*>(_fixture->GetShape());
-        for (int i = 0; i < box->m_count; i++) {
-            box->m_vertices[i].x *= change.x;
-            box->m_vertices[i].y *= change.y;
-        }
-        box->m_centroid = {box->m_centroid.x * change.x, box->m_centroid.y * change.y};
-    }
-    _scale = scale;
-    b2Body* body = _fixture->GetBody();
-    body->SetTransform(body->GetPosition(), body->GetAngle());
-}
-
-void Collider::SetRadius(float to) {
-    radius = to;
-    if (!_fixture || shape != ColliderShape::Circle) return;
-    static_cast<b2CircleShape*>(_fixture->GetShape())->m_radius = to * std::max(std::abs(_scale.x), std::abs(_scale.y));
-    b2Body* body = _fixture->GetBody();
-    body->SetTransform(body->GetPosition(), body->GetAngle());
-}
-
-void Collider::OnDisabled() {
-    if (_own)
-        _own->SetEnabled(false);
-    else if (!_body || !_body->IsActive())
-        return;  // its body is off as a whole
-    else
-        Remove();
+    if (_body) _body->CountMass();
 }
 
 void Collider::Remove() {
-    if (_fixture && !_own) _fixture->GetBody()->DestroyFixture(_fixture);
+    if (_fixture && !_own) {
+        _fixture->GetBody()->DestroyFixture(_fixture);
+        if (_body) _body->CountMass();
+    }
     if (_own) _physics->_state->world.DestroyBody(_own);
     _own = nullptr;
     _fixture = nullptr;
 }
 
-void Collider::OnDestroyed() { Remove(); }
+/// After anything that code did to the object or to those around it.
+void Collider::Refresh() {
+    Body* body = Owner().GetInParents<Body>();
+    if (!_fixture || _body.Get() != body) {
+        if (!IsActive()) return;
+        Remove();
+        return Attach(body);
+    }
+    if (Owner().Layer() != _layer) {
+        _layer = Owner().Layer();
+        _fixture->Refilter();
+    }
+    if (_own) _own->SetTransform(To(Owner().WorldPosition()), Owner().WorldRotation() * DegreesToRadians);
+    if (Measure() != _form) Reshape();
+}
+
+/// In place: a new shape would end and begin every contact.
+void Collider::Reshape() {
+    _form = Measure();
+    Fill(*_fixture->GetShape());
+    b2Body* body = _fixture->GetBody();
+    body->SetTransform(body->GetPosition(), body->GetAngle());
+    if (_body && !_body->keepsRotation) _body->CountMass();
+}
+
+void Collider::SetRadius(float to) {
+    radius = to;
+    if (_fixture) Reshape();
+}
 
 Rect Collider::Bounds() const {
-    if (!_fixture) return {Owner().WorldPosition().x, Owner().WorldPosition().y, 0, 0};
-    b2AABB box;
-    _fixture->GetShape()->ComputeAABB(&box, _fixture->GetBody()->GetTransform(), 0);
-    return {box.lowerBound.x, box.lowerBound.y, box.upperBound.x - box.lowerBound.x,
-            box.upperBound.y - box.lowerBound.y};
+    _physics->Sync();
+    const Vec2 at = Owner().WorldPosition();
+    return _fixture ? BoundsOf(*_fixture) : Rect{at.x, at.y, 0, 0};
 }
 
 Vec2 Collider::ClosestPoint(Vec2 to) const {
-    if (!_fixture) return Owner().WorldPosition();
-    if (_fixture->TestPoint(To(to))) return to;
-    b2CircleShape point;
-    point.m_radius = 0;
-    b2DistanceInput input;
-    input.proxyA.Set(_fixture->GetShape(), 0);
-    input.proxyB.Set(&point, 0);
-    input.transformA = _fixture->GetBody()->GetTransform();
-    input.transformB.Set(To(to), 0);
-    input.useRadii = true;
-    b2SimplexCache cache;
-    cache.count = 0;
-    b2DistanceOutput output;
-    b2Distance(&output, &cache, &input);
-    return From(output.pointA);
+    _physics->Sync();
+    return _fixture ? ClosestOf(*_fixture, to) : Owner().WorldPosition();
 }
 
 bool Collider::Touches(const Collider& other) const {
+    _physics->Sync();
     return _fixture && other._fixture && IsActive() && other.IsActive() &&
            b2TestOverlap(_fixture->GetShape(), 0, other._fixture->GetShape(), 0, _fixture->GetBody()->GetTransform(),
                          other._fixture->GetBody()->GetTransform());

@@ -3,6 +3,7 @@
 
 class b2Body;
 class b2Fixture;
+class b2Shape;
 class Physics;
 class Collider;
 
@@ -29,6 +30,10 @@ public:
     void AddImpulse(Vec2 impulse);
     void SetMass(float to);
     void SetDrag(float to);
+    void SetTurnDrag(float to);
+    /// Whether pushes leave its rotation alone.
+    void SetKeepsRotation(bool keeps);
+    void SetKind(BodyKind to);
     /// Off: it stays where it is and touches nothing.
     void SetSimulated(bool simulated);
     /// Where it is in the present step; the object is drawn between two steps.
@@ -42,12 +47,18 @@ public:
 private:
     friend class Physics;
     friend class Collider;
-    void Refresh();
+    void CountMass();
+    void JoinMoving();
+    void LeaveMoving();
+    /// Code has moved or turned the object.
+    void Follow();
+    void PutHere();
+    void ShowAt(Vec2 place, float turn);
     Physics* _physics = nullptr;
     b2Body* _body = nullptr;
     size_t _index = SIZE_MAX;  // in the list of the moving
-    Vec2 _before, _now;
-    float _turnBefore = 0, _turnNow = 0;
+    Vec2 _before, _now, _shown;
+    float _turnBefore = 0, _turnNow = 0, _turnShown = 0;
     bool _isSimulated = true;
 };
 
@@ -73,10 +84,11 @@ public:
     ~Collider() override;
 
     void Inject(Physics& physics) { _physics = &physics; }
-    /// Told after each step; both colliders are live then.
+    /// Told after each step, while both are live: whoever was destroyed or switched off in between neither hears nor
+    /// is named any more, also when it leaves a pool again at once.
     const Stream<Contact>& Entered() { return Hear(_entered); }
     /// In every step from the one after the first.
-    const Stream<Contact>& Stayed() { return Hear(_stayed); }
+    const Stream<Contact>& Stayed();
     const Stream<Contact>& Left() { return Hear(_left); }
 
     Body* GetBody() const { return _body.Get(); }
@@ -94,15 +106,26 @@ private:
     friend class Physics;
     friend class Body;
     using Event = std::unique_ptr<Subject<Contact>>;
+    struct Form {
+        Vec2 middle, half;  // a circle's radius stands in both
+        float turn = 0;
+        bool operator==(const Form&) const = default;
+    };
     static const Stream<Contact>& Hear(Event& event);
+    Form Measure() const;
+    void Fill(b2Shape& to) const;
     void Refresh();
+    void Attach(Body* body);
     void Remove();
+    void Reshape();
     Physics* _physics = nullptr;
     Ref<Body> _body;
     b2Body* _own = nullptr;  // without a body
     b2Fixture* _fixture = nullptr;
-    Vec2 _scale{1, 1};
+    Form _form;
     int _layer = 0;
+    uint32_t _life = 0;          // grows whenever it is switched off
+    bool _isPassedOver = false;  // others met its shape while it was off
     Event _entered, _stayed, _left;
 };
 
@@ -147,8 +170,8 @@ private:
     friend class Body;
     friend class Collider;
     struct State;
-    void Sync();
-    void Place(Object& moved);
+    void Sync() const;
+    static void Follow(Object& moved);
     World& _world;
     std::unique_ptr<State> _state;
 };

@@ -158,6 +158,8 @@ public:
     /// Its moves by code, and those of the objects around it, are noted for whoever mirrors places (World::Moved).
     void Watch();
     void StopWatching() { _isNoted = false; }
+    /// It or something below it is watched.
+    bool IsWatched() const { return _isWatched; }
     /// A place in the world that is no move by code: physics shows where a body is.
     void Show(Vec2 worldPosition, float degrees);
 

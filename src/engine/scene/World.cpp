@@ -121,6 +121,7 @@ void Object::SetParent(Object& parent, bool keepWorldPlace) {
     Leave();
     _parent = &parent;
     parent._children.push_back(this);
+    if (_isWatched) parent.Watch();
     if (keepWorldPlace) {
         SetWorldPosition(position);
         SetWorldRotation(rotation);
