@@ -50,7 +50,20 @@ struct Container::State {
         }
         entry.making = false;
         made.push_back(&entry);
+        if (started) Begin(entry);  // later than the others
         return entry.object;
+    }
+    void Begin(Entry& entry) {
+        initialized.push_back(&entry);
+        try {
+            if (entry.life.initialize) entry.life.initialize(entry.object);
+        } catch (...) {
+            LogCurrentError("[Container] " + TypeName(entry.typeName) + " failed to initialise");
+        }
+        if (!started) return;  // it ended the context
+        if (entry.life.tick) ticks.push_back(&entry);
+        if (entry.life.lateTick) lateTicks.push_back(&entry);
+        if (entry.life.fixedTick) fixedTicks.push_back(&entry);
     }
     static std::string TypeName(const char* mangled) {
         const std::string_view text(mangled);  // "const char *TextOf() [T = ShopService]"
@@ -139,20 +152,12 @@ void Container::Start() {
         if (keep->entries[i]->eager) keep->ObjectOf(*keep->entries[i]);
     std::vector<Entry*> order;
     for (const auto& entry : keep->entries)
-        if (entry->eager) order.push_back(entry.get());
+        if (entry->object) order.push_back(entry.get());
     SortBy(order, [](const Entry* entry) { return entry->life.order; });
     keep->started = true;
     for (Entry* entry : order) {
         if (!keep->started) return;
-        keep->initialized.push_back(entry);
-        try {
-            if (entry->life.initialize) entry->life.initialize(entry->object);
-        } catch (...) {
-            LogCurrentError("[Container] " + State::TypeName(entry->typeName) + " failed to initialise");
-        }
-        if (entry->life.tick) keep->ticks.push_back(entry);
-        if (entry->life.lateTick) keep->lateTicks.push_back(entry);
-        if (entry->life.fixedTick) keep->fixedTicks.push_back(entry);
+        keep->Begin(*entry);
     }
 }
 

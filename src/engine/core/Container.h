@@ -258,7 +258,7 @@ public:
         SetOrder(_entry, order);
         return *this;
     }
-    /// Made when first asked for, never by Start.
+    /// Made, and initialised, when first asked for.
     Binding& OnDemand() {
         SetEager(_entry, false);
         return *this;

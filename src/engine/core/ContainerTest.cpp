@@ -106,3 +106,29 @@ TEST(Container, SaysWhatIsWrong) {
     EXPECT_NE(missing.find("Save"), std::string::npos);
     EXPECT_NE(missing.find("the shop"), std::string::npos);
 }
+
+TEST(Container, IdsFactoriesHidingAndDemand) {
+    story.clear();
+    Save mine, other;
+    other.level = 8;
+    const auto project = Container::Create();
+    project->BindInstance(mine);
+    project->BindInstance(other, "other");
+    project->BindFactory<Wallet>([](Container& from) { return new Wallet(from.Get<Save>("other")); }).As<IWallet>();
+    const auto scene = Container::Create(project.get());
+    EXPECT_EQ(scene->Get<IWallet>().Gems(), 80);
+    Save hiding;
+    scene->BindInstance(hiding);
+    EXPECT_EQ(&scene->Get<Save>(), &hiding);
+    EXPECT_EQ(&project->Get<Save>(), &mine);
+    EXPECT_EQ(scene->TryGet<Save>("nobody"), nullptr);
+    scene->Bind<Shop>().OnDemand();
+    scene->Start();
+    EXPECT_EQ(story, "");
+    scene->Get<Shop>();
+    scene->Tick();
+    EXPECT_EQ(story, "shop ") << "a late one is initialised as well";
+    EXPECT_EQ(scene->Get<Shop>().ticks, 1);
+    scene->Stop();
+    EXPECT_EQ(story, "shop /shop ");
+}

@@ -36,6 +36,16 @@ struct Record {
     std::vector<std::unique_ptr<Shape>> shapes;
     FIELDS(flag, large, larger, real, small, kind, inner, list, maybe, map, byKind, shapes)
 };
+struct Note {
+    std::string text;
+    Vec2 place{0.1f, 1e-7f};
+    Colour colour{0.123f, 0.5f, 1, 1};
+    std::vector<std::optional<double>> numbers;
+    uint64_t most = UINT64_MAX;
+    int64_t least = INT64_MIN;
+    OrderedMap<std::string, int> counts;
+    FIELDS(text, place, colour, numbers, most, least, counts)
+};
 struct Prize {
     std::string type, id;
     double amount = 0;
@@ -134,4 +144,29 @@ TEST(Files, AWriteIsWholeOrNotThere) {
     EXPECT_EQ(Files::Read(file + ".old"), "one");
     EXPECT_EQ(Files::Read(folder + "/none"), std::nullopt);
     Files::RemoveFolder(folder);
+}
+
+TEST(Json, WhateverIsWrittenCanBeReadAgain) {
+    Note note;
+    note.text = "cut short: \xD0";  // half a letter, as a careless cut leaves it
+    note.numbers = {std::nullopt, std::nan(""), -std::numeric_limits<double>::infinity(), 5e-324, 123456789.125};
+    const auto read = FromJson<Note>(ToJson(note));
+    EXPECT_EQ(note.colour.r, 0.123f) << "writing changes nothing";
+    EXPECT_EQ(read.text, "cut short: \uFFFD");
+    EXPECT_EQ(read.place, note.place);
+    EXPECT_FALSE(read.numbers.at(0));
+    EXPECT_TRUE(std::isnan(*read.numbers.at(1)));
+    for (size_t i = 2; i < 5; i++) EXPECT_EQ(read.numbers.at(i), note.numbers[i]);
+    EXPECT_EQ(read.most, UINT64_MAX);
+    EXPECT_EQ(read.least, INT64_MIN);
+    Problems problems;
+    FromJson<Note>(R"({"place":"here","colour":"#12","numbers":[1,"x"],"most":{},"counts":{"a":1,"b":"x"}})",
+                   &problems);
+    ASSERT_EQ(problems.size(), 5u);
+    EXPECT_EQ(problems[0], "place: \"here\" cannot be read");
+    EXPECT_EQ(problems[2], "numbers.1: is not a number");
+    EXPECT_EQ(problems[4], "counts.b: is not a whole number");
+    const Json twice = Json::Parse(R"({"a":1,"b":2,"a":3})");
+    EXPECT_EQ(twice["a"].AsInt(), 3);
+    EXPECT_EQ(twice.Size(), 2u);
 }

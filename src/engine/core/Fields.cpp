@@ -41,8 +41,13 @@ void Fields::On(std::string_view name, float& value) {
 
 void Fields::OnVec2(std::string_view name, Vec2& value) {
     std::string text = ToText(double(value.x)) + "," + ToText(double(value.y));
+    const std::string before = text;
     OnText(name, text);
-    if (const auto read = ParseVec2(text)) value = *read;
+    if (text == before) return;  // unchanged, so nothing is lost to rounding
+    if (const auto read = ParseVec2(text))
+        value = *read;
+    else
+        OnRefused(name, text);
 }
 
 void Fields::OnColour(std::string_view name, Colour& value) {
@@ -52,7 +57,11 @@ void Fields::OnColour(std::string_view name, Colour& value) {
                   byte(value.a));
     std::string text = buffer;
     OnText(name, text);
-    if (const auto read = ParseColour(text)) value = *read;
+    if (text == buffer) return;
+    if (const auto read = ParseColour(text))
+        value = *read;
+    else
+        OnRefused(name, text);
 }
 
 void Fields::OnPart(std::string_view, void*, const PartOps&) {}

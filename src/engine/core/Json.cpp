@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <nlohmann/json.hpp>
+#include <unordered_set>
 
 // ---- values
 
@@ -138,9 +139,19 @@ struct Builder {
         if (open.empty()) return &(root = std::move(value));
         Json& parent = *open.back();
         if (parent.IsList()) return parent.Append(std::move(value)), &parent.Items().back();
-        // an object with the same name twice is a fault of its writer; the last one counts
         parent.Members().push_back({std::move(key), std::move(value)});
         return &parent.Members().back().value;
+    }
+    /// An object with the same name twice is a fault of its writer; the last one counts.
+    static void DropRepeated(Json::Object& members) {
+        std::unordered_set<std::string_view> later;
+        std::vector<bool> counts(members.size());
+        for (size_t i = members.size(); i--;) counts[i] = later.insert(members[i].key).second;
+        if (later.size() == members.size()) return;
+        Json::Object kept;
+        for (size_t i = 0; i < members.size(); i++)
+            if (counts[i]) kept.push_back(std::move(members[i]));
+        members = std::move(kept);
     }
     bool Open(Json value) {
         if (open.size() >= DeepestLevel) return error = "too many levels", false;
@@ -156,7 +167,10 @@ struct Builder {
     bool binary(std::vector<uint8_t>&) { return false; }
     bool start_object(size_t) { return Open(Json::MakeObject()); }
     bool key_(std::string& v) { return key = std::move(v), true; }
-    bool end_object() { return open.pop_back(), true; }
+    bool end_object() {
+        DropRepeated(open.back()->Members());
+        return open.pop_back(), true;
+    }
     bool start_array(size_t) { return Open(Json::MakeList()); }
     bool end_array() { return open.pop_back(), true; }
     bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& e) {
@@ -175,6 +189,17 @@ void WriteText(std::string& out, std::string_view text) {
     size_t from = 0;
     for (size_t i = 0; i < text.size(); i++) {
         const uint8_t c = uint8_t(text[i]);
+        if (c >= 0x80) {  // a text with broken letters could not be read again, and a whole save with it
+            size_t next = i;
+            const bool isBroken = NextLetter(text, next) == U'\uFFFD' && next == i + 1;
+            if (isBroken) {
+                out.append(text, from, i - from);
+                out += "\uFFFD";
+                from = next;
+            }
+            i = next - 1;
+            continue;
+        }
         if (c >= 0x20 && c != '"' && c != '\\') continue;
         out.append(text, from, i - from);
         from = i + 1;
@@ -452,7 +477,10 @@ public:
             ops.clear(map);
             for (const JsonMember& member : json.Members())
                 Item(member.value, member.key, 0, [&] {
-                    if (!ops.add(map, member.key, *this)) Tell("an unknown key");
+                    if (ops.add(map, member.key, *this)) return;
+                    _path.push_back(_place);
+                    Tell("is an unknown key");
+                    _path.pop_back();
                 });
         });
     }
@@ -460,7 +488,8 @@ public:
         const Json* json = Get(name);
         if (!json) return;
         ops.set(optional, !json->IsNull());
-        if (!json->IsNull()) Item(*json, name, 0, [&] { ops.value(optional, *this); });
+        if (!json->IsNull())
+            Item(*json, name.empty() ? _place.name : name, _place.index, [&] { ops.value(optional, *this); });
     }
     void OnKind(std::string_view name, void* pointer, const KindOps& ops) override {
         const Json* json = Get(name);
@@ -476,6 +505,11 @@ public:
         });
     }
 
+    void OnRefused(std::string_view name, std::string_view text) override {
+        _path.push_back(name.empty() ? _place : Step{name, 0});
+        Tell(Format("\"{0}\" cannot be read", {text}));
+        _path.pop_back();
+    }
     void OnJson(std::string_view name, Json& value) override {
         if (const Json* json = Get(name)) value = *json;
     }
@@ -512,7 +546,7 @@ private:
     void Scalar(std::string_view name, const char* wanted, F take) {
         const Json* json = Get(name);
         if (!json || take(*json)) return;
-        _path.push_back({name, _index});
+        _path.push_back(name.empty() ? _place : Step{name, 0});
         Tell(std::string("is not ") + wanted);
         _path.pop_back();
     }
@@ -520,7 +554,7 @@ private:
     void Inside(std::string_view name, const char* wanted, bool (Json::*test)() const, F visit) {
         const Json* json = Get(name);
         if (!json || json->IsNull()) return;
-        _path.push_back({name, _index});
+        _path.push_back(name.empty() ? _place : Step{name, 0});
         if ((json->*test)()) {
             const Json* object = std::exchange(_object, json);
             const size_t next = std::exchange(_next, 0);
@@ -537,12 +571,10 @@ private:
     template <class F>
     void Item(const Json& json, std::string_view key, size_t index, F visit) {
         const Json* item = std::exchange(_item, &json);
-        const size_t before = std::exchange(_index, index);
-        if (!key.empty()) _path.push_back({key, 0});
+        const Step before = std::exchange(_place, {key, index});
         visit();
-        if (!key.empty()) _path.pop_back();
         _item = item;
-        _index = before;
+        _place = before;
     }
     void Tell(std::string what) {
         std::string place;
@@ -558,7 +590,8 @@ private:
 
     const Json* _object = nullptr;
     const Json* _item = nullptr;
-    size_t _next = 0, _index = 0;
+    size_t _next = 0;
+    Step _place{};  // of the item: its key in a map, or its number
     std::vector<Step> _path;
     Problems* _problems;
 };

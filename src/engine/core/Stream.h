@@ -243,10 +243,12 @@ public:
         _changed.Raise(now);
     }
     template <class F>
-    Subscription Subscribe(F function) {
+    Subscription Subscribe(F&& function) {
+        const Handler handler = Handler::Of<T>(std::forward<F>(function));
+        Subscription subscription = _changed.Core()->Subscribe(handler);  // first: it may change the value itself
         const T now = _value;
-        function(now);
-        return _changed.Subscribe(std::move(function));
+        handler(&now);
+        return subscription;
     }
     /// Changes only, without the present value.
     const Stream<T>& Changed() const { return _changed; }

@@ -73,3 +73,36 @@ TEST(Stream, Operators) {
     EXPECT_EQ(last, 4);
     EXPECT_EQ(changes, 2);
 }
+
+TEST(Observable, WhoChangesTheValueWhileSubscribingHearsThat) {
+    Observable<int> value(3);
+    std::vector<int> heard;
+    const auto s = value.Subscribe([&](int n) {
+        heard.push_back(n);
+        if (n == 3) value.Set(5);
+    });
+    EXPECT_EQ(heard, (std::vector{3, 5}));
+}
+
+TEST(Subscriptions, EndFromInsideTheirOwnHandler) {
+    Subject<> subject;
+    auto group = std::make_unique<Subscriptions>();
+    int heard = 0;
+    // what a handler holds lives on while it runs, even after its end
+    *group += subject.Subscribe([&, text = std::string("long enough to live on the heap")] {
+        group.reset();
+        heard += text.size() > 20;
+    });
+    *group += subject.Subscribe([&] { heard += 100; });
+    subject.Raise();
+    subject.Raise();
+    EXPECT_EQ(heard, 1);
+    EXPECT_FALSE(subject.IsHeard());
+    ReplaySubject<int> past;
+    past.Raise(1);
+    past.Raise(2);
+    int sum = 0;
+    const auto late = past.Subscribe([&](int n) { sum = sum * 10 + n; });
+    past.Raise(3);
+    EXPECT_EQ(sum, 123);
+}

@@ -145,6 +145,7 @@ private:
     bool (*_test)(void*) = nullptr;
     void* _self = nullptr;
     void (*_destroy)(void*) = nullptr;
+    std::exception_ptr _error;  // out of the test; it belongs to who waits
     Kind _kind;
     bool _cancelled = false;
 };

@@ -5,12 +5,23 @@
 
 #include "engine/draw/Geometry.h"
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+using DriverLeaks = __lsan::ScopedDisabler;  // graphics drivers never free all that they take
+extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2\n"; }
+#else
+struct DriverLeaks {
+    ~DriverLeaks() {}
+};
+#endif
+
 namespace {
 constexpr size_t MostPages = 12;  // 16 MB each
 
 class SdlScreen final : public Screen {
 public:
     explicit SdlScreen(const ScreenOptions& options) : _painter(options.isHidden), _isHidden(options.isHidden) {
+        const DriverLeaks ignored;
         if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
@@ -49,6 +60,7 @@ public:
     }
 
     void End() override {
+        const DriverLeaks ignored;
         const Geometry::Rgba clear = Geometry::Premultiplied(_clear, false);
         SDL_SetRenderDrawColor(_renderer, clear.r, clear.g, clear.b, 255);
         SDL_RenderClear(_renderer);

@@ -23,6 +23,7 @@ struct TestView : Component {
     std::vector<Label*> line;
     FIELDS(go, absent, line)
 };
+struct Missing {};
 struct Service {
     explicit Service(Clock&) {}
     void Initialize() { story += "service "; }
@@ -143,4 +144,83 @@ TEST(Scenes, BeginEndAndRestartWithoutLeaks) {
     EXPECT_EQ(engine.clock.TimeScale(), 1);
     EXPECT_EQ(engine.scenes.Loaded().size(), 1u);
     EXPECT_THROW(engine.scenes.Load("Nowhere"), std::invalid_argument);
+}
+
+TEST(World, HooksMayDestroyMakeAndSwitch) {
+    Ground ground({{"Thing.xml", "<object><actor/></object>"}});
+    static Ground* here;
+    here = &ground;
+    struct Maker : Component {
+        Ref<Object> victim, made;
+        int fixed = 0, late = 0;
+        void OnUpdate() override {
+            if (made) return;
+            victim->Destroy();
+            made = here->Make("Thing");
+            made->Add<Late>();
+        }
+        struct Late : Component {
+            bool isStarted = false;
+            void OnStart() override { isStarted = true; }
+            void OnFixedUpdate() override { EXPECT_TRUE(isStarted); }
+            void OnLateUpdate() override { EXPECT_TRUE(isStarted) << "started before it is drawn"; }
+        };
+    };
+    Object& object = ground.engine->world.Root().AddChild();
+    Maker& maker = object.Add<Maker>();
+    Object& victim = ground.Make("Thing");
+    maker.victim = victim;
+    story.clear();
+    ground.engine->Frame(0.01);
+    EXPECT_EQ(story, "start inject created on start off destroyed ") << "the dying hear no update";
+    const Ref<Object> old = maker.victim;
+    for (int i = 0; i < 50; i++) ground.engine->world.Root().AddChild().Destroy(), ground.engine->Frame(0.02);
+    ground.engine->world.Root().AddChild();
+    EXPECT_FALSE(old) << "its memory and its slot may have new owners";
+    EXPECT_TRUE(maker.made);
+}
+
+TEST(World, WatchedObjectsTellAlsoUnderNewParents) {
+    World world;
+    Object &object = world.Root().AddChild(), &parent = world.Root().AddChild();
+    object.Watch();
+    object.SetParent(parent);
+    for (Ref<Object>& moved : world.Moved()) moved->StopWatching();
+    world.Moved().clear();
+    parent.SetPosition({1, 0});
+    EXPECT_EQ(world.Moved().size(), 1u);
+}
+
+TEST(Scenes, TheSameSceneInOneChangeAndOneThatCannotBegin) {
+    Ground ground({{"Thing.xml", "<object><actor/></object>"}});
+    Engine& engine = *ground.engine;
+    struct Needy {
+        explicit Needy(Missing&) {}
+    };
+    engine.scenes.Define({"Entry", {}, {}, {}});
+    engine.scenes.Define({"Level", [](Container& services) { services.Bind<Service>(); }, {"Thing"}, {}});
+    engine.scenes.Define({"Broken", [](Container& services) { services.Bind<Needy>(); }, {"Thing"}, {}});
+    const auto frames = [&](int count) {
+        while (count--) engine.Frame(0.02);
+    };
+    engine.scenes.Load("Entry")->isAllowed = true;
+    frames(4);
+    engine.scenes.Load("Level")->isAllowed = true;
+    frames(6);
+    story.clear();
+    const auto unload = engine.scenes.Unload("Level");
+    engine.scenes.Load("Level")->isAllowed = true;
+    frames(6);
+    EXPECT_EQ(story.substr(0, 38), "/service off destroyed inject created ") << "the old one is gone first";
+    const size_t objects = engine.world.ObjectCount();
+    const int containers = Container::LiveCount();
+    LogRecord log;
+    const auto broken = engine.scenes.Load("Broken");
+    broken->isAllowed = true;
+    frames(6);
+    EXPECT_TRUE(broken->isDone && !broken->scene);
+    EXPECT_TRUE(log.Contains("Broken cannot begin"));
+    EXPECT_EQ(engine.world.ObjectCount(), objects) << "nothing half built stays";
+    EXPECT_EQ(Container::LiveCount(), containers);
+    EXPECT_EQ(engine.scenes.Active()->Name(), "Level");
 }

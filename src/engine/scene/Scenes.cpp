@@ -72,7 +72,12 @@ Scene& Scenes::Begin(const SceneDefinition& definition) {
             LogCurrentError("[Scenes] an object of " + definition.name);
         }
     }
-    scene.Services().Start();
+    try {
+        scene.Services().Start();
+    } catch (...) {
+        End(scene);  // nothing half built stays
+        throw;
+    }
     loaded.Raise(&scene);
     return scene;
 }

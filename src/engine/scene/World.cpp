@@ -284,9 +284,10 @@ void World::StartNew() {
     _new.clear();
 }
 
-void World::FixedUpdate() { Run(_fixedUpdate, &Component::OnFixedUpdate, "OnFixedUpdate"); }
+// What a step or an update has made starts before its next hook, and before it is drawn.
+void World::FixedUpdate() { StartNew(), Run(_fixedUpdate, &Component::OnFixedUpdate, "OnFixedUpdate"); }
 void World::Update() { Run(_update, &Component::OnUpdate, "OnUpdate"); }
-void World::LateUpdate() { Run(_lateUpdate, &Component::OnLateUpdate, "OnLateUpdate"); }
+void World::LateUpdate() { StartNew(), Run(_lateUpdate, &Component::OnLateUpdate, "OnLateUpdate"); }
 
 void World::FreeDestroyed() {
     for (int round = 0; !_dying.empty() && round < 100; round++) {  // a destroyed hook may destroy more
