@@ -89,10 +89,10 @@ def write():
     texts += [(f"SET_{s}_NAME", *name) for s, (_, name) in enumerate(SETS)]
     texts += [
         ("ARTIFACTS_INFO_DESCRIPTION", "Artifacts lie in artifact chests. Three make a set: raise all three for its bonus",
-         "Artefakte liegen in Artefaktkisten. Drei sind ein Set: Hebe alle drei für seinen Bonus",
+         "Artefakte liegen in Artefakttruhen. Drei sind ein Set: Hebe alle drei für seinen Bonus",
          "Артефакти лежать у скринях артефактів. Три складають набір: піднімай усі три заради бонусу"),
         ("ARTIFACTS_NOT_ENOUGH_SHARDS", "Not enough pieces. Artifact chests hold more",
-         "Zu wenig Stücke. In Artefaktkisten sind mehr", "Бракує частин. Вони є в скринях артефактів"),
+         "Zu wenig Stücke. In Artefakttruhen sind mehr", "Бракує частин. Вони є в скринях артефактів"),
         ("ARTIFACTS_NO_SPECIAL_STATS", "No special power", "Keine besondere Kraft", "Без особливої сили"),
         ("ARTIFACTS_STATS_ACTIVE", "{0}: +{1}%", "{0}: +{1} %", "{0}: +{1}%"),
         ("ARTIFACTS_STATS_INACTIVE", "{0}: +{1}%", "{0}: +{1} %", "{0}: +{1}%"),

@@ -19,14 +19,14 @@ FIRST_DRAWS = {"EquipmentChest1": ["Gatling1_r0", "Attack1Sight_r0"], "Equipment
 DIFFERENT_PRIZES = {"BlueprintChest1": (1, 3), "BlueprintChest2": (1, 4), "ShipCardChest1": (1, 2)}
 
 NAMES = {
-    "EquipmentChest1": ("Common Chest", "Einfache Kiste", "Звичайна скриня"),
-    "EquipmentChest2": ("Advanced Chest", "Gute Kiste", "Добра скриня"),
-    "EquipmentChest3": ("Superior Chest", "Edle Kiste", "Чудова скриня"),
-    "EquipmentChest4": ("Event Chest", "Eventkiste", "Скриня події"),
-    "EquipmentChest5": ("Royal Chest", "Königskiste", "Королівська скриня"),
-    "PowerModuleChest1": ("Module Chest", "Modulkiste", "Скриня модулів"),
+    "EquipmentChest1": ("Common Chest", "Einfache Truhe", "Звичайна скриня"),
+    "EquipmentChest2": ("Advanced Chest", "Gute Truhe", "Добра скриня"),
+    "EquipmentChest3": ("Superior Chest", "Edle Truhe", "Чудова скриня"),
+    "EquipmentChest4": ("Event Chest", "Eventtruhe", "Скриня події"),
+    "EquipmentChest5": ("Royal Chest", "Königstruhe", "Королівська скриня"),
+    "PowerModuleChest1": ("Module Chest", "Modultruhe", "Скриня модулів"),
     "PowerModuleChest2": ("Module Vault", "Modultresor", "Сейф модулів"),
-    "ArtifactChest1": ("Artifact Chest", "Artefaktkiste", "Скриня артефактів"),
+    "ArtifactChest1": ("Artifact Chest", "Artefakttruhe", "Скриня артефактів"),
     "BlueprintChest1": ("Plan Case", "Plankoffer", "Валіза планів"),
     "BlueprintChest2": ("Plan Vault", "Plantresor", "Сейф планів"),
     "ShipCardChest1": ("Card Case", "Kartenkoffer", "Валіза карток"),

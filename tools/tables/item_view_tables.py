@@ -68,7 +68,7 @@ STATS = {
     "MovementSpeed": (("Speed", "Tempo", "Швидкість"), "MovementSpeed", False),
 }
 PLANETS = {
-    "Toxic": ("on toxic planets", "auf Giftplaneten", "на токсичних планетах"),
+    "Toxic": ("on toxic planets", "auf Giftplaneten", "на отруйних планетах"),
     "Organic": ("on living planets", "auf lebenden Planeten", "на живих планетах"),
     "Diamond": ("on diamond planets", "auf Diamantplaneten", "на діамантових планетах"),
     "Ice": ("on ice planets", "auf Eisplaneten", "на крижаних планетах"),

@@ -327,3 +327,22 @@ def artifacts_and_sets_are_complete(content):
     for kind, count in (("ArtifactViewConfig", 15), ("ArtifactSetViewConfig", 5)):
         if sum(map(len, content.config(kind).values())) != count:
             yield f"config/{kind}.json: {count} entries"
+
+
+@rule
+def nobody_becomes_untouchable(content):
+    """All gear and artifacts together leave some of the damage."""
+    best = {}                                           # of each slot kind, or artifact and stat
+    for row in content.sheet("ItemsConfig_EquipmentStats"):
+        kind = items(content)[row["item_id"]]["item_type"]
+        for _, stat, value in row.list("item_perks"):
+            if stat == "ShipDamageReductionPercentage":
+                best[kind, stat] = max(best.get((kind, stat), 0), value)
+    for row in content.sheet("ArtifactsConfig_ArtifactStats"):
+        for stat, value in row.list("special_stats"):
+            if stat == "DodgeChance" or stat.endswith("ReductionPercentage"):
+                best[row["artifact_id"], stat] = max(best.get((row["artifact_id"], stat), 0), value)
+    for stat in {stat for _, stat in best}:
+        total = sum(value for (_, s), value in best.items() if s == stat)
+        if total >= 90:
+            yield f"{stat}: {total:.0f} % from gear and artifacts"

@@ -47,7 +47,7 @@ LINES = [
      "Любить зблизька. Б’є сильно, береже себе мало"),
     ("Sees it coming. Little gets through", "Sieht es kommen. Wenig kommt durch", "Усе бачить наперед. Мало що пробиває"),
     ("Breathes poison. At its best on toxic planets", "Atmet Gift. Auf giftigen Planeten am stärksten",
-     "Дихає отрутою. Найсильніший на токсичних планетах"),
+     "Дихає отрутою. Найсильніший на отруйних планетах"),
     ("Loves what glitters. At its best on diamond planets", "Liebt, was glitzert. Auf Diamantplaneten am stärksten",
      "Любить блискуче. Найсильніший на діамантових планетах"),
     ("Nests in anything green. At its best on living planets", "Nistet in allem Grünen. Auf lebenden Planeten am stärksten",
@@ -90,7 +90,7 @@ STATS = {
     "global_ship_orb_chance": (("Chance of feathers", "Chance auf Federn", "Шанс на пір’я"), True),
 }
 PLANETS = {
-    "toxic": ("toxic planets", "Giftplaneten", "токсичних планетах"),
+    "toxic": ("toxic planets", "Giftplaneten", "отруйних планетах"),
     "organic": ("living planets", "lebenden Planeten", "живих планетах"),
     "diamond": ("diamond planets", "Diamantplaneten", "діамантових планетах"),
     "ice": ("ice planets", "Eisplaneten", "крижаних планетах"),
@@ -191,8 +191,8 @@ def write():
          "Захист: як мало коштує тобі кожен удар"),
         ("SHIP_STAT_HEALTH", "Health: how long you dig before the ship overheats",
          "Leben: wie lange du gräbst, bevor das Schiff überhitzt", "Здоров’я: як довго копаєш до перегріву"),
-        ("SHIP_UPGRADES_LEVEL", "Level: feathers raise it", "Stufe: Federn heben sie", "Рівень: його піднімає пір’я"),
-        ("SHIP_STAT_UNIQUE_WEAPON", "{0} level {1}", "{0} Stufe {1}", "{0}, рівень {1}"),
+        ("SHIP_UPGRADES_LEVEL", "Level: feathers raise it", "Level: Federn heben es", "Рівень: його піднімає пір’я"),
+        ("SHIP_STAT_UNIQUE_WEAPON", "{0} level {1}", "{0} Level {1}", "{0}, рівень {1}"),
         ("EQUIPMENT_UNLOCK_SHIP", "This ship is not yours yet", "Dieses Schiff gehört dir noch nicht",
          "Цей корабель ще не твій"),
     ]
