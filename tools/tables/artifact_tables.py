@@ -16,7 +16,8 @@ ARTIFACTS = [
         "Empty. The insects know why", "Leer. Die Insekten wissen, warum", "Порожня. Комахи знають чому"),
         ("AlienFightDamageReductionPercentage", 1)),
     (("Blanket", "Decke", "Ковдра"), (
-        "Big enough for a lot of ore", "Groß genug für viel Erz", "Вистачить на цілу гору руди"), ("ResourceIncome", 2)),
+        "Big enough for a lot of ore", "Groß genug für viel Erz", "Вистачить на цілу гору руди"),
+        ("ResourceIncome", 2)),
     (("Lantern", "Laterne", "Ліхтар"), (
         "Finds other pilots first", "Findet andere Piloten zuerst", "Першим знаходить інших пілотів"),
         ("PilotFightDamagePercentage", 2)),
@@ -35,7 +36,8 @@ ARTIFACTS = [
         "From the first ship that came back", "Vom ersten Schiff, das zurückkam", "З першого корабля, що повернувся"),
         ("ShipCriticalRate", 0.5)),
     (("Whetstone", "Wetzstein", "Точило"), (
-        "For very thick shells", "Für sehr dicke Panzer", "Для дуже товстих панцирів"), ("BossFightDamagePercentage", 2)),
+        "For very thick shells", "Für sehr dicke Panzer", "Для дуже товстих панцирів"),
+        ("BossFightDamagePercentage", 2)),
     (("Oil Can", "Ölkanne", "Маслянка"), (
         "Claws slip on it", "Klauen rutschen daran ab", "Клешні з неї зісковзують"),
         ("BossFightDamageReductionPercentage", 1)),
@@ -88,7 +90,8 @@ def write():
         texts += [(f"ARTIFACT_{n}_NAME", *name), (f"ARTIFACT_{n}_DESC", *line)]
     texts += [(f"SET_{s}_NAME", *name) for s, (_, name) in enumerate(SETS)]
     texts += [
-        ("ARTIFACTS_INFO_DESCRIPTION", "Artifacts lie in artifact chests. Three make a set: raise all three for its bonus",
+        ("ARTIFACTS_INFO_DESCRIPTION",
+         "Artifacts lie in artifact chests. Three make a set: raise all three for its bonus",
          "Artefakte liegen in Artefakttruhen. Drei sind ein Set: Hebe alle drei für seinen Bonus",
          "Артефакти лежать у скринях артефактів. Три складають набір: піднімай усі три заради бонусу"),
         ("ARTIFACTS_NOT_ENOUGH_SHARDS", "Not enough pieces. Artifact chests hold more",

@@ -3,7 +3,8 @@ from common import by_language, progression, write_config, write_texts
 from look import LOOK
 
 # A planet's minerals are its stem with these endings, outermost ring first. They are called the same everywhere.
-STEMS = ["Rud", "Isk", "Vosk", "Olm", "Gub", "Tarn", "Yst", "Kord", "Drev", "Ulg", "Hesk", "Wold", "Merv", "Plov", "Noct"]
+STEMS = ["Rud", "Isk", "Vosk", "Olm", "Gub", "Tarn", "Yst", "Kord", "Drev", "Ulg", "Hesk", "Wold", "Merv", "Plov",
+         "Noct"]
 ENDINGS = ["ane", "ore", "el", "ast", "ium", "oth"]
 
 NAMES = [
@@ -84,7 +85,8 @@ def write():
     texts += [
         ("CURRENCY_NOT_ENOUGH_RESOURCES", "Not enough material yet. Mine a little more",
          "Noch zu wenig Material. Bau noch etwas ab", "Поки бракує матеріалів. Видобудь ще трохи"),
-        ("CURRENCY_NOT_ENOUGH_GEMS", "Not enough gems. The shop has some", "Zu wenig Edelsteine. Im Laden gibt es welche",
+        ("CURRENCY_NOT_ENOUGH_GEMS", "Not enough gems. The shop has some",
+         "Zu wenig Edelsteine. Im Laden gibt es welche",
          "Бракує самоцвітів. Вони є в крамниці"),
         ("CURRENCY_NOT_ENOUGH_KEYS", "No key left. Quests bring new ones", "Kein Schlüssel mehr. Aufgaben bringen neue",
          "Ключів немає. Нові дають за завдання"),

@@ -3,7 +3,8 @@ from content import gaps, rule
 
 PAGES = ["Attack", "Defence", "Economy"]
 IDS = ([f"{stat}_{n}" for stat in ("Damage", "Defence", "Health") for n in range(1, 91)]
-       + [f"ResourceIncome_{n}" for n in range(1, 33)] + [f"{s}_{n}" for s in ("MovementSpeed", "MoneySiphon") for n in (1, 2, 3)]
+       + [f"ResourceIncome_{n}" for n in range(1, 33)]
+       + [f"{stat}_{n}" for stat in ("MovementSpeed", "MoneySiphon") for n in (1, 2, 3)]
        + ["AntiBounce", "HealthSiphon_1", "CritUnlock", "CritRate_1", "CritDamage_1", "CritDamage_2"])
 
 
@@ -29,7 +30,8 @@ def every_currency_has_a_view(content):
 
 @rule
 def upgrades_have_ids_values_and_prices(content):
-    known, currencies = tree(content), {r["cost_type"]: r["resource_name"] for r in content.sheet("UpgradesConfig_CurrencyIds")}
+    known = tree(content)
+    currencies = {row["cost_type"]: row["resource_name"] for row in content.sheet("UpgradesConfig_CurrencyIds")}
     mined = {row["resource_type"] for row in content.sheet("PlanetsConfig_PlanetGeneration")} \
         if content.has_sheet("PlanetsConfig_PlanetGeneration") else None
     for missing in set(IDS) ^ known.keys():
@@ -115,8 +117,9 @@ def every_upgrade_has_a_name(content):
     if len(groups) != 11 or sorted(k for g in groups.values() for k in g["UpgradeKeys"]) != sorted(IDS):
         yield "config/UpgradesViewConfig.json: every upgrade belongs to one of 11 groups"
     for name, group in groups.items():
-        numbered = all(key.rsplit("_", 1)[-1].isdigit() for key in group["UpgradeKeys"]) and group["ShowRomeNumberPostfix"]
-        if ("{0}" in content.texts("en")[group["TitleKey"]]) != numbered:
+        numbered = group["ShowRomeNumberPostfix"]
+        if numbered != ("{0}" in content.texts("en")[group["TitleKey"]]) or \
+                numbered and not all(key.rsplit("_", 1)[-1].isdigit() for key in group["UpgradeKeys"]):
             yield f"config/UpgradesViewConfig.json: {name} has a number in its title only if all of its keys end in one"
 
 

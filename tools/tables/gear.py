@@ -22,7 +22,8 @@ GROUPS = {
     "Defence1Plating": ("Defence1", 0, ("Plating", "Panzerung", "Обшивка"), (
         "Old pots, well riveted", "Alte Töpfe, gut vernietet", "Старі каструлі на добрих заклепках")),
     "Defence1Sun": ("Defence1", 1, ("Sun Plating", "Sonnenpanzer", "Сонячна броня"), (
-        "Shines so bright that hits look away", "Glänzt so hell, dass Treffer wegsehen", "Сяє так, що удари відвертаються")),
+        "Shines so bright that hits look away", "Glänzt so hell, dass Treffer wegsehen",
+        "Сяє так, що удари відвертаються")),
     "Defence2Dome": ("Defence2", 0, ("Dome", "Kuppel", "Купол"), (
         "A lid for the cockpit", "Ein Deckel für das Cockpit", "Кришка для кабіни")),
     "Defence2Night": ("Defence2", 1, ("Night Dome", "Nachtkuppel", "Нічний купол"), (

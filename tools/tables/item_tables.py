@@ -87,7 +87,8 @@ def recipes(group, own_kind_only):
             needs = [("item", base)] * 2
         else:
             rarity, count = INGREDIENTS[RARITY[rank]]
-            needs = [("item", f"{group}_{SUFFIX[RARITY.index(rarity)]}") if own_kind_only else ("rarity", rarity)] * count
+            own = ("item", f"{group}_{SUFFIX[RARITY.index(rarity)]}")
+            needs = [own if own_kind_only else ("rarity", rarity)] * count
         yield [f"{group}_{SUFFIX[rank]}", base, needs]
 
 

@@ -13,8 +13,9 @@ SLOT_LEVELS = 61
 # screens cut the fractions of these stats off
 CUT = {"ShipDamage", "ShipHealth", "ShipDefence", "ShipDamagePercentage", "ShipHealthPercentage",
        "ShipDefencePercentage", "WeaponRange", "WeaponShotAmount", "WeaponActivationSeconds", "WeaponEnergy"}
-FROM_ITEMS_ONLY = {"BlueprintDuplicationChancePercentage", "ShipOrbDuplicationChancePercentage", "WeaponFireRatePercentage",
-                   "WeaponRechargeRatePercentage", "WeaponActivationSecondsPercentage", "WeaponDamageBoostPercentage"}
+FROM_ITEMS_ONLY = {"BlueprintDuplicationChancePercentage", "ShipOrbDuplicationChancePercentage",
+                   "WeaponFireRatePercentage", "WeaponRechargeRatePercentage", "WeaponActivationSecondsPercentage",
+                   "WeaponDamageBoostPercentage"}
 
 
 def items(content):
@@ -123,10 +124,10 @@ def the_item_catalogue_is_complete(content):
     for wanted in ("Missile1_r3", "Laser1_r4.3", "Gatling1_r0", "Attack1Sight_r0", "Missile1_r1"):
         if wanted not in catalogue:
             yield f"sheets/ItemsConfig_ItemBase.csv: {wanted} is missing"
-    if len(catalogue) + len(mods) < len(content.sheet("ItemsConfig_ItemBase")) + len(content.sheet("PowerModulesConfig_ItemBase")):
+    if len(catalogue | mods) < sum(len(content.sheet(f"{s}_ItemBase")) for s in ("ItemsConfig", "PowerModulesConfig")):
         yield "sheets/ItemsConfig_ItemBase.csv: an id stands twice"
     for kind in KINDS:
-        if not any(r["item_type"] == kind and r["tier"] == "1" and r["rarity"] == "Legendary3" for r in catalogue.values()):
+        if not any((r["item_type"], r["tier"], r["rarity"]) == (kind, "1", "Legendary3") for r in catalogue.values()):
             yield f"sheets/ItemsConfig_ItemBase.csv: no Legendary3 of tier 1 for {kind}"
     if sum(row["rarity"] == "Legendary3" for row in mods.values()) < 10:
         yield "sheets/PowerModulesConfig_ItemBase.csv: ten modules of Legendary3 fill all slots"
@@ -138,7 +139,8 @@ def the_item_catalogue_is_complete(content):
         if row["rarity"] not in RARITIES + ["Unique"]:
             yield row.fault("rarity", "no such rarity")
         built_in = row.cells.get("tier") == "-1"
-        if built_in != (not re.fullmatch(r".+_r\d(\.\d)?", key)) or built_in and not key == group == row["item_family_id"]:
+        if built_in != (not re.fullmatch(r".+_r\d(\.\d)?", key)) or \
+                built_in and not key == group == row["item_family_id"]:
             yield row.fault("item_id", "like Missile1_r3, or built in: then group and family are called the same")
         if row["item_type"] == "Weapon" and key.startswith(tuple(KINDS[1:])):
             yield row.fault("item_id", "a weapon is not called like gear")
@@ -181,18 +183,19 @@ def every_item_has_stats_at_every_slot_level(content):
 
 @rule
 def weapons_can_fire(content):
-    tags = {row["item_id"]: {tag for (tag,) in row.list("properties")} for row in content.sheet("ItemsConfig_ItemProperties")}
+    tags = {row["item_id"]: {tag for (tag,) in row.list("properties")}
+            for row in content.sheet("ItemsConfig_ItemProperties")}
     for key, rows in content.groups("ItemsConfig_WeaponStats", "item_id").items():
         first = dict(rows[0].list("item_stats"))
         for stat in ("WeaponDamagePercentage", "WeaponFireRate", "WeaponShotAmount", "WeaponRange", "WeaponEnergy",
                      "WeaponActivationSeconds"):
             if first.get(stat, 0) <= 0:
                 yield rows[0].fault("item_stats", f"{stat} must be above 0")
-        found, family = tags.get(key, set()), re.sub(r"1?(_r.*)?$", "", key)
+        found, family = tags.get(key, set()), re.sub(r"1?(_r.*)?$", "", key).replace("GatlingLaser", "")
         # a tag of a family without its fire modes would switch the weapon off with the first perk
         own = {"Gatling": "Gatling", "Laser": "Laser", "Flamethrower": "Flamethrower", "EnergyBolt": "EnergyBolt",
                "RocketLauncher": "Missile"}
-        wrong = [tag for tag, name in own.items() if (tag in found) != (family.endswith(name) and not family.endswith("GatlingLaser"))]
+        wrong = [tag for tag, name in own.items() if (tag in found) != family.endswith(name)]
         if wrong or not found & {"Energy", "Physical", "Explosive"} or "Weapon" in found:
             yield f"sheets/ItemsConfig_ItemProperties.csv: {key} has the tags {sorted(found)}"
         for tag in found:
@@ -278,7 +281,8 @@ def chests_have_something_to_draw(content):
 @rule
 def first_draws_and_resource_chests_hold(content):
     for entry in content.config("PredefinedChestRewardsConfig")["Chests"]:
-        if entry["ChestId"] not in ("EquipmentChest1", "EquipmentChest2") or set(entry["RewardIds"]) - items(content).keys():
+        if entry["ChestId"] not in ("EquipmentChest1", "EquipmentChest2") or \
+                set(entry["RewardIds"]) - items(content).keys():
             yield f"config/PredefinedChestRewardsConfig.json: {entry} cannot be drawn"
         elif items(content)[entry["RewardIds"][0]]["item_type"] != "Weapon":
             yield "config/PredefinedChestRewardsConfig.json: the first draw is a weapon"
