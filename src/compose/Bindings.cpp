@@ -21,6 +21,12 @@
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
+#include "power/artifacts/ArtifactSets.h"
+#include "power/chests/ResourceChests.h"
+#include "power/equipment/NoEquipment.h"
+#include "power/rewards/PowerRewards.h"
+#include "power/ships/ShipStatService.h"
+#include "power/stats/PowerBreakdown.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/audio/Audio.h"
 #include "ui/effects/VisualEffects.h"
@@ -117,7 +123,7 @@ constexpr Installer SaveGame[]{
     {"PromptRepository", Bind<PromptRepository, IPromptRepository>},
     {"ConditionRepository", Bind<ConditionRepository, IConditionRepository>},
     {"QuestRepository", Bind<QuestRepository, IQuestRepository>},
-    {"ShipsRepository"},
+    {"ShipsRepository", Bind<ShipsRepository, IShipRepository, IShipDeaths>},
     {"LuckyDrawRepository"},
     {"BattlePassRepository"},
     {"EquipmentRepository"},
@@ -155,19 +161,23 @@ constexpr Installer Game[]{
      }},
     {"SessionTrackerInstaller", Bind<SessionTrackerService>},
     {"UpgradesInstaller", InstallUpgrades},
-    {"EquipmentInstaller"},
+    {"EquipmentInstaller", InstallNoEquipment},
     {"PlanetInstaller", InstallPlanets},
     {"PlayerWalletInstaller", InstallPlayerWallet},
-    {"ChestRewardInstaller"},
-    {"RewardInstaller", InstallRewards},
+    {"ChestRewardInstaller", InstallResourceChests},
+    {"RewardInstaller",
+     [](Container& c) {
+         InstallRewards(c);
+         InstallPowerRewards(c);
+     }},
     {"ConditionInstaller", InstallConditions},
     {"PromptsInstaller", InstallPrompts},
     {"TimerInstaller", InstallTimers},
     {"UsageLimitInstaller", InstallUsageLimits},
     {"VisualEffectsInstaller", Bind<VisualEffectsEvents>},
     {"GameAdsInstaller"},
-    {"ArtifactInstaller"},
-    {"ArtifactSetInstaller"},
+    {"ArtifactInstaller", InstallArtifacts},
+    {"ArtifactSetInstaller", InstallArtifactSets},
     {"ConnectionInstaller"},
     {"ProfanityInstaller"},
     {"LifetimeBoosterInstaller"},
@@ -184,15 +194,15 @@ constexpr Installer Game[]{
     {"LeaderboardEndpoints"},
     {"RemoteConfig"},
     {"ItemConfigurationsAsset"},
-    {"ShipStatInstaller"},
+    {"ShipStatInstaller", InstallShipStats},
     {"ShipGameInstaller"},
-    {"StatsProxyInstaller"},
+    {"StatsProxyInstaller", InstallStatsProxy},
     {"QuestInstaller", InstallQuests},
     {"QuestCounterInstaller", Bind<QuestCountersEvents>},
     {"BattlePassQuestInstaller"},
     {"QuestMilestoneRewardsInstaller"},
     {"DigEventQuestInstaller"},
-    {"PowerSourceBreakdownInstaller"},
+    {"PowerSourceBreakdownInstaller", InstallPowerSourceBreakdown},
     {"PlayerProfileInstaller"},
     {"GuildUpgradesInstaller"},
     {"VersionConfigInstaller"},

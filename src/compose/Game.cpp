@@ -13,6 +13,7 @@
 #include "engine/services/Reports.h"
 #include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
+#include "power/stats/PowerViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/effects/FlyEffects.h"
 #include "ui/feedback/Blocker.h"
@@ -38,6 +39,7 @@ void RegisterGame() {
     RegisterPriceViews();
     RegisterRewardViews();
     RegisterPlanetMenu();
+    RegisterPowerViews();
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<BlockerView>("BlockerView");
     Templates::Register<ToastContainerView>("ToastContainerView");
