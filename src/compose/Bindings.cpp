@@ -21,7 +21,9 @@
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
+#include "planets/play/ResourceHarvest.h"
 #include "power/artifacts/ArtifactSets.h"
+#include "power/boosters/LifetimeBoosters.h"
 #include "power/chests/ResourceChests.h"
 #include "power/equipment/NoEquipment.h"
 #include "power/rewards/PowerRewards.h"
@@ -180,7 +182,7 @@ constexpr Installer Game[]{
     {"ArtifactSetInstaller", InstallArtifactSets},
     {"ConnectionInstaller"},
     {"ProfanityInstaller"},
-    {"LifetimeBoosterInstaller"},
+    {"LifetimeBoosterInstaller", Bind<LifetimeBoosterService, ILifetimeBoosterService>},
     {"PiggyBankOfferInstaller"},
     {"HapticsInstaller",
      [](Container& c) {
@@ -302,8 +304,7 @@ constexpr Installer CampaignMode[]{
     {"MonthlyPassInstaller"},
     {"DailyGemsService"},
     {"ReviveService"},
-    {"ResourceHarvestEvents"},
-    {"ResourceHarvestService"},
+    {"ResourceHarvest", InstallResourceHarvest},
 };
 }  // namespace
 
