@@ -1,0 +1,141 @@
+// For designers: what a player's ship is worth, and how every step changes it. Not a part of the game.
+#include <cstdio>
+
+#include "engine/core/Files.h"
+#include "persistence/SaveFile.h"
+#include "power/chests/Chest.h"
+#include "power/equipment/NoEquipment.h"
+#include "power/PowerGround.h"
+
+namespace {
+constexpr const char* Usage = R"(powerlab [STEPS] [--save FILE] [--out FILE]
+  --save  begins with this save: one of the game, or its JSON text; else with a new player
+  --out   writes the save after the last step, as JSON
+STEPS is a file with one step a line; # begins a comment. Prices are not asked.
+  give CURRENCY AMOUNT      unlock SHIP             select SHIP            ship SHIP LEVEL
+  upgrade KEY LEVEL         artifact KEY LEVEL      open CHEST [TIMES]     totals
+Levels count from 0 and only rise.)";
+
+struct Player : PowerGround {
+    explicit Player(Save begin) {
+        save.root = std::move(begin);
+        Start(InstallNoEquipment);
+    }
+    ~Player() { Stop(); }
+};
+using Words = std::span<const std::string_view>;
+int Number(Words words, size_t at, int otherwise = 1) {
+    if (at >= words.size()) return otherwise;
+    const auto number = ParseInt(words[at]);
+    if (!number) throw std::invalid_argument(std::string(words[at]) + " is no number");
+    return int(*number);
+}
+
+void ShowTotals(Player& player) {
+    const auto& proxy = player.Get<ShipStatsProxy>();
+    for (const StatGroup group : ValuesOf<StatGroup>())
+        std::printf("  %-34s %.10g\n", std::string(NameOf(group)).c_str(), proxy.GetStat(group));
+}
+
+struct Step {
+    std::string_view name;
+    size_t words;  // it needs so many
+    void (*run)(Player&, Words);
+};
+constexpr Step Steps[]{
+    {"give", 2, [](Player& p, Words w) { p.Give(std::string(w[0]), Number(w, 1)); }},
+    {"unlock", 1, [](Player& p, Words w) { p.Get<ShipStatService>().UnlockShip(std::string(w[0])); }},
+    {"select", 1, [](Player& p, Words w) { p.Get<ShipStatService>().SetSelectedShip(std::string(w[0])); }},
+    {"ship", 2,
+     [](Player& p, Words w) {
+         auto& ships = p.Get<ShipStatService>();
+         const ShipData& ship = ships.GetShipData(w[0]);
+         while (!ship.IsAtMaxLevel() && ship.Level() < Number(w, 1)) ships.IncreaseShipLevel(ship.ShipId);
+     }},
+    {"upgrade", 2,
+     [](Player& p, Words w) { p.Get<UpgradesService>().FastForwardUpgradeTo(std::string(w[0]), Number(w, 1)); }},
+    {"artifact", 2,
+     [](Player& p, Words w) {
+         auto& artifacts = p.Get<IArtifactService>();
+         const Artifact& artifact = artifacts.GetArtifact(w[0]);
+         while (!artifact.IsAtMaxLevel() && artifact.Level() < Number(w, 1)) artifacts.UpgradeArtifact(artifact);
+     }},
+    {"open", 1,
+     [](Player& p, Words w) {
+         const Chest chest = p.Get<IChestGeneratorService>().GetChestReward(std::string(w[0]), Number(w, 1));
+         chest.Open();
+         OrderedMap<std::string, double> drawn;
+         for (const auto& prize : chest.Prizes) drawn[prize->GetPrizeId()] += prize->GetAmount();
+         for (const auto& [id, amount] : drawn) std::printf("  %s x %s\n", id.c_str(), ToText(amount).c_str());
+     }},
+    {"totals", 0, [](Player& p, Words) { ShowTotals(p); }},
+};
+
+void Run(Player& player, std::string_view line) {
+    std::vector<std::string_view> words;
+    for (const std::string_view word : Split(line.substr(0, line.find('#')), ' '))
+        if (!Trim(word).empty()) words.push_back(Trim(word));
+    if (words.empty()) return;
+    const Words rest = Words(words).subspan(1);
+    for (const Step& step : Steps) {
+        if (step.name != words[0]) continue;
+        if (rest.size() < step.words) throw std::invalid_argument("something is missing");
+        const double before = player.Get<ShipStatsProxy>().GetPowerLevel();
+        step.run(player, rest);
+        const double after = player.Get<ShipStatsProxy>().GetPowerLevel();
+        std::printf("%-36s power %s%s\n", std::string(Trim(line)).c_str(), ToText(after, 0).c_str(),
+                    after == before
+                        ? ""
+                        : (" (" + std::string(after > before ? "+" : "") + ToText(after - before, 0) + ")").c_str());
+        return;
+    }
+    throw std::invalid_argument("there is no such step");
+}
+
+std::string Read(const std::string& path) {
+    if (auto text = Files::Read(path)) return std::move(*text);
+    throw std::invalid_argument("there is no file " + path);
+}
+Save ReadSave(const std::string& path) {
+    const std::string text = Read(path);
+    return Save::FromJson(text.starts_with("{") ? text : SaveFile::Decode(text));
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::string steps, from, to;
+    for (int i = 1; i < argc; i++) {
+        const std::string_view word = argv[i];
+        if ((word == "--save" || word == "--out") && i + 1 < argc)
+            (word == "--save" ? from : to) = argv[++i];
+        else if (!word.starts_with("-") && steps.empty())
+            steps = word;
+        else
+            return std::puts(Usage), 1;
+    }
+    Log::SetPrinted(LogLevel::Warning);
+    try {
+        Player player(from.empty() ? Save() : ReadSave(from));
+        int number = 0;
+        if (!steps.empty()) {
+            const std::string text = Read(steps);
+            for (const std::string_view line : Split(text, '\n')) {
+                number++;
+                try {
+                    Run(player, line);
+                } catch (const std::exception& error) {
+                    std::printf("%s, line %d: %s\n", steps.c_str(), number, error.what());
+                    return 1;
+                }
+            }
+        }
+        std::printf("%s\n", player.Get<ShipStatService>().GetSelectedShipData().ShipId.c_str());
+        ShowTotals(player);
+        std::printf("  %-34s %s\n", "Power level", ToText(player.Get<ShipStatsProxy>().GetPowerLevel(), 0).c_str());
+        if (!to.empty()) Files::Write(to, player.save.root.ToJson(2));
+    } catch (const std::exception& error) {
+        std::printf("%s\n", error.what());
+        return 1;
+    }
+    return 0;
+}
