@@ -5,6 +5,7 @@
 #include "app/shell/Platform.h"
 #include "app/shell/Sessions.h"
 #include "backend/identity/Authentication.h"
+#include "combat/effects/VfxEvents.h"
 #include "compose/Startup.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -18,6 +19,8 @@
 #include "engine/services/Reports.h"
 #include "engine/services/SaveDatabase.h"
 #include "engine/services/SystemDialogs.h"
+#include "perks/model/PerkHooks.h"
+#include "perks/model/PerksRepository.h"
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
@@ -217,7 +220,7 @@ constexpr Installer Game[]{
     {"BonusApplierInstaller"},
     {"GiftCardsInstaller"},
     {"VoidBreakerRepository"},
-    {"InMemoryPerksRepository"},
+    {"InMemoryPerksRepository", Bind<IPerksRepository>},
     {"InMemoryLevelProgressionRepository"},
     {"InMemoryLevelProgressionReviveRepository"},
     {"GameplayPerkRerollService"},
@@ -280,7 +283,7 @@ constexpr Installer CampaignMode[]{
     {"CampaingnModeTrackerService", Bind<CampaingnModeTrackerService, IGameModeTrackerService>},
     {"DynamicDiContainerInjector", InstallInjector},
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_CampaignMode"); }},
-    {"VfxEvents"},
+    {"VfxEvents", Bind<IVfxEvents>},
     {"CampaignShipDamageResolver"},
     {"CampaignWeaponTargetResolver"},
     {"CampaignWeaponDamageResolver"},
@@ -296,7 +299,7 @@ constexpr Installer CampaignMode[]{
     {"LevelProgressionInstaller"},
     {"CampaignPerkInstaller"},
     {"SpawnerInstaller"},
-    {"SharedPerkInstaller"},
+    {"SharedPerkInstaller", InstallPerkHooks},
     {"PauseInstaller"},
     {"ShopRewardsInstaller"},
     {"ShopInstaller"},
