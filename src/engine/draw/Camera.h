@@ -19,6 +19,7 @@ public:
     /// A rectangle of the world that holds all that can be seen.
     Rect View() const;
     void SetScreen(Vec2 size) { _screen = size; }
+    Vec2 ScreenSize() const { return _screen; }
 
     /// Strength in units, swings a second; grows for `attack` and dies away for `release` seconds.
     void Shake(float strength, float frequency, float attack, float release);

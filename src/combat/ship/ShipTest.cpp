@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/Pause.h"
+#include "combat/ship/Ship.h"
+#include "engine/core/Clock.h"
+#include "engine/scene/World.h"
+
+namespace {
+ShipValues Plain() {
+    ShipValues values;
+    values.MaxHealth = 100;
+    values.Defense = 8;
+    values.Damage = 10;
+    values.DamageReductionCoefficient = 0.25;
+    values.CriticalMultiplier = 1.5;
+    return values;
+}
+}  // namespace
+
+TEST(Ship, TheLastShieldLayerGoesFirstAndHealthLast) {
+    Random random;
+    Ship ship(Plain(), random);
+    StatMaxDouble outer(30, "first"), inner(20, "last");
+    ship.Shield.AddBonus(outer);
+    ship.Shield.AddBonus(inner);
+    int notices = 0;
+    const auto heard = ship.OnHealthChanged.Subscribe([&] { notices++; });
+    EXPECT_EQ(ship.TakeDirectDamage(25).Damage, 25);
+    EXPECT_EQ(ship.Shield.Value(), 25);
+    EXPECT_EQ(ship.Health, 100);
+    ship.TakeReturnDamage(35);
+    EXPECT_EQ(ship.Health, 90);
+    ship.TakeDirectDamage(-50);
+    EXPECT_EQ(ship.Health, 90);
+    EXPECT_EQ(notices, 3) << "also where only the shield was hit";
+}
+
+TEST(Ship, WhoDodgesOrIsInvincibleLosesNothing) {
+    Random random;
+    ShipValues values = Plain();
+    values.DodgeChance = 1;
+    Ship dodger(values, random);
+    int notices = 0;
+    const auto heard = dodger.OnHealthChanged.Subscribe([&] { notices++; });
+    EXPECT_TRUE(dodger.TakeDirectDamage(50).IsDodged);
+    EXPECT_TRUE(dodger.TakeReturnDamage(50));
+    Ship ship(Plain(), random);
+    const auto heardToo = ship.OnHealthChanged.Subscribe([&] { notices++; });
+    ship.AddHealthDrain(5);
+    ship.EnableInvincibility();
+    EXPECT_EQ(ship.TakeDirectDamage(50).Damage, 50);
+    EXPECT_EQ(ship.TakeHealthDrainDamage(), 0);
+    EXPECT_EQ(notices, 0);
+    ship.DisableInvincibility();
+    EXPECT_EQ(ship.TakeHealthDrainDamage(), 5);
+    EXPECT_EQ(ship.Health, 95);
+}
+
+TEST(Ship, ChancesComeTrueAsOftenAsTheySay) {
+    Random random(3);
+    ShipValues values = Plain();
+    values.DodgeChance = 0.1;
+    values.CriticalRate = 0.2;
+    Ship ship(values, random);
+    Stat<double> luck(0.5, "luck");
+    ship.TotalCriticalRate.AddBonus(luck);  // 1 − 0.8 × 0.5
+    int dodged = 0, critical = 0;
+    for (int i = 0; i < 20000; i++) {
+        dodged += ship.TakeReturnDamage(0);
+        critical += ship.CalculateRandomCriticalMultiplier().IsCritical;
+    }
+    EXPECT_NEAR(dodged, 2000, 150);
+    EXPECT_NEAR(critical, 12000, 300);
+}
+
+TEST(Ship, HealingIsCountedAndTheDeadStayDead) {
+    Random random;
+    ShipValues values = Plain();
+    values.HealthSiphon = 0.15;
+    Ship ship(values, random);
+    Stat<double> buff(1, "buff");
+    ship.HealthSiphonBuff.AddBonus(buff);
+    EXPECT_DOUBLE_EQ(ship.CalculateHealthSyphonForDrill(100, 0.1), 20);
+    EXPECT_DOUBLE_EQ(ship.CalculateHealthSyphonForWeapon(100, 0.1), 10);
+    ship.TakeDirectDamage(10);
+    ship.SiphonHealth(30);
+    EXPECT_EQ(ship.Health, 100);
+    EXPECT_EQ(ship.TotalHealedAmount, 30);
+    ship.ForceKill();
+    ship.SiphonHealth(30);
+    EXPECT_TRUE(ship.IsDead());
+    EXPECT_EQ(ship.TotalHealedAmount, 30);
+    ship.Revive();
+    EXPECT_EQ(ship.Health, 100);
+    EXPECT_EQ(ship.TotalHealedAmount, 0);
+}
+
+TEST(GravityService, PullsEvenlyInsideItsBoundaryAndHarderBeyond) {
+    World world;
+    GravityService gravity;
+    EXPECT_EQ(gravity.CalculateGravity({5, 0}), Vec2{});
+    gravity.RegisterGravity({world.Root(), 9.8f, 10, 5});
+    EXPECT_FLOAT_EQ(gravity.CalculateGravity({5, 0}).x, -9.8f);
+    EXPECT_FLOAT_EQ(gravity.CalculateGravity({0, 20}).y, -313.6f);
+    EXPECT_EQ(gravity.CalculateGravity({}), Vec2{});
+}
+
+TEST(CameraService, UpIsAwayFromThePlanetAndTheShipStaysInSight) {
+    World world;
+    CameraService camera;
+    EXPECT_EQ(camera.GetCameraUp(), (Vec2{0, 1}));
+    Object &planet = world.Root().AddChild(), &ship = world.Root().AddChild(), &boss = world.Root().AddChild();
+    camera.RegisterTarget(ship);
+    ship.SetPosition({-8, 0});
+    EXPECT_EQ(camera.GetCameraUp(), (Vec2{0, 1})) << "nothing to turn around";
+    camera.RegisterWorldCenter(planet);
+    EXPECT_EQ(camera.GetCameraUp(), (Vec2{-1, 0}));
+    ship.SetPosition({});
+    EXPECT_EQ(camera.GetCameraUp(), (Vec2{}));
+    ship.SetPosition({-8, 0});
+    camera.RegisterTarget(boss);
+    boss.SetPosition({4, 6});
+    EXPECT_EQ(camera.GetTargetBounds(), (Rect{-8, 0, 12, 6}));
+    ship.Destroy();
+    EXPECT_EQ(camera.GetTargetPosition(), (Vec2{4, 6}));
+}
+
+TEST(PauseService, TheLastWordCounts) {
+    Clock clock(0);
+    Tweens tweens(clock);
+    PauseEvents events;
+    PauseService service(events, clock, tweens);
+    IPauseService& pause = service;
+    std::string heard;
+    const auto listening = events.OnPause.Subscribe([&](bool paused) { heard += paused ? 'P' : 'r'; });
+    const auto run = [&](double seconds) {
+        for (double t = 0; t < seconds; t += 0.05) clock.Frame(0.05), tweens.Update();
+    };
+    pause.AnimateToPause();
+    run(0.5);
+    EXPECT_LT(clock.TimeScale(), 0.6);
+    EXPECT_EQ(heard, "");
+    run(1);
+    EXPECT_EQ(clock.TimeScale(), 0);
+    EXPECT_EQ(heard, "P");
+    pause.AnimateOutPause();
+    run(0.2);
+    pause.PauseGame(true);  // the pause button, while time still comes back
+    run(1);
+    EXPECT_EQ(clock.TimeScale(), 0);
+    pause.PauseGame(false);
+    EXPECT_EQ(clock.TimeScale(), 1);
+    EXPECT_EQ(heard, "PrPr");
+}
