@@ -2,6 +2,9 @@
 
 #include "app/AppInfo.h"
 #include "app/pools/Pools.h"
+#include "campaign/field/CoreView.h"
+#include "campaign/field/PlanetScenery.h"
+#include "campaign/field/ResourceView.h"
 #include "campaign/menu/PlanetMenu.h"
 #include "compose/Bindings.h"
 #include "compose/Startup.h"
@@ -13,6 +16,7 @@
 #include "engine/services/Reports.h"
 #include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
+#include "planets/play/RuntimeCurrencyDisplay.h"
 #include "power/stats/PowerViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/effects/FlyEffects.h"
@@ -39,6 +43,10 @@ void RegisterGame() {
     RegisterPriceViews();
     RegisterRewardViews();
     RegisterPlanetMenu();
+    RegisterScenery();
+    RegisterStones();
+    RegisterCore();
+    RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<BlockerView>("BlockerView");
