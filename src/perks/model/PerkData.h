@@ -2,7 +2,7 @@
 #include "app/kernel/Kernel.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Stream.h"
-#include "perks/model/PerkTypes.h"
+#include "perks/data/PerkTypes.h"
 
 using PerkStats = OrderedMap<PerkStatType, double>;
 

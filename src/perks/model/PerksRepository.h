@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/OrderedMap.h"
-#include "perks/model/PerkTypes.h"
+#include "perks/data/PerkTypes.h"
 
 /// The perks of the present run. It lives as long as the game, so that they go from level to level.
 class IPerksRepository {
