@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
-#include "compose/Game.h"
+#include "compose/TestGame.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"
@@ -18,21 +16,15 @@
 #include "ui/texts/Localization.h"
 
 namespace {
-/// The whole game without a picture, in its menu.
-struct Game {
-    std::string folder = std::filesystem::temp_directory_path() / ("kestrium-popups-" + std::to_string(getpid()));
-    std::unique_ptr<Engine> engine;
-    Game(Vec2 size, const std::string& language) {
-        Files::RemoveFolder(folder);
+/// In its menu.
+struct Game : TestGame {
+    static EngineOptions Options(const std::string& language) {
         EngineOptions options;
-        options.dataFolder = folder;
-        options.isPlaytest = true;
+        options.dataFolder = TestFolder("popups");
         options.language = language;
-        engine = std::make_unique<Engine>(std::move(options));
-        engine->preferences.Set(AnalyticsService::AnalyticsConsent, 1);
-        engine->ui.SetScreen(size);
-        SetUpGame(*engine);
-        Until([this] { return engine->scenes.Active() != nullptr; });
+        return options;
+    }
+    Game(Vec2 size, const std::string& language) : TestGame(Options(language), size) {
         Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
         Until([this] { return engine->scenes.Find("Menu") != nullptr; });
         Frames(60);
@@ -40,18 +32,6 @@ struct Game {
     ~Game() {
         engine.reset();
         Files::RemoveFolder(folder);
-    }
-    template <class T>
-    T& Service() {
-        return engine->scenes.Services().Get<T>();
-    }
-    void Frames(int count) {
-        while (count--) engine->Frame(1.0 / 60), engine->ui.Layout();
-    }
-    template <class F>
-    void Until(F done) {
-        for (int i = 0; i < 900 && !done(); i++) Frames(1);
-        ASSERT_TRUE(done());
     }
 };
 

@@ -123,17 +123,14 @@ Task<bool> SaveGameService::SaveSafely() {
 
 void SaveGameService::PrepareFromCloud(const std::string& json) {
     Load(json);  // throws for what could not be used
-    WaitForWrite();
-    _isStopped = true;
-    try {
-        _file.Prepare(json);
-    } catch (...) {
-        _isStopped = false;
-        throw;
-    }
+    _file.Prepare(json);
 }
 
-void SaveGameService::TakeOverFromCloud() { _file.TakeOver(); }
+void SaveGameService::TakeOverFromCloud() {
+    WaitForWrite();
+    _file.TakeOver();
+    _isStopped = true;
+}
 
 void SaveGameService::ForceUpdateFromCloud(const std::string& json) {
     PrepareFromCloud(json);

@@ -37,7 +37,8 @@ public:
     /// Makes this text the save and ends all writing; the game is then restarted. The text is read, migrated and loaded
     /// on trial first: one that cannot be used throws, and nothing has changed.
     void ForceUpdateFromCloud(const std::string& json);
-    /// The same in two steps: the text lies safely beside the save before it takes over.
+    /// The same in two steps: the text lies safely beside the save before it takes over, now or at the next start.
+    /// Until then writing goes on.
     void PrepareFromCloud(const std::string& json);
     void TakeOverFromCloud();
     /// Nothing is written any more, and no file stays.

@@ -4,6 +4,7 @@
 #include <csignal>
 
 #include "engine/platform/Platform.h"
+#include "persistence/DateTime.h"
 #include "persistence/Migrations.h"
 #include "persistence/records/Economy.h"
 #include "persistence/records/Planets.h"
@@ -68,7 +69,11 @@ public:
     void OnDouble(std::string_view, double& v, bool) override {
         v = random.Chance(0.1) ? INFINITY : random.Range(-1.0, 1.0) * std::exp2(random.Range(-40, 60));
     }
-    void OnText(std::string_view, std::string& v) override {
+    void OnText(std::string_view name, std::string& v) override {
+        if (name.ends_with("Date")) {
+            v = DateTime{int64_t(random.Next() % 100000000000)}.ToText();
+            return;
+        }
         v.clear();
         for (int i = random.Range(0, 12); i--;) AppendLetter(v, char32_t(random.Range(1, 900)));
     }
@@ -192,7 +197,7 @@ TEST(SaveGameService, ATextFromElsewhereIsTriedFirst) {
     EXPECT_EQ(ground.saves->Save().LastCommandID, 99u);
 }
 
-/// A game that saves is killed again and again, also between any two steps of a write.
+/// A game that saves is killed again and again: half the times between two steps of a write, else at any moment.
 TEST(SaveGameService, SurvivesEveryKill) {
     Ground ground;
     ground.saves->Dispose();
@@ -202,7 +207,9 @@ TEST(SaveGameService, SurvivesEveryKill) {
     for (int round = 0; round < 500; round++) {
         int pipe[2];
         ASSERT_EQ(::pipe(pipe), 0);
-        const int step = random.Range(0, 6), write = random.Range(1, 4);
+        const bool isAtStep = round % 2;
+        const int step = random.Range(0, 5), write = isAtStep ? random.Range(1, 4) : INT_MAX;
+        const int moment = random.Range(0, 12000);
         const pid_t child = ::fork();
         if (child == 0) {
             // no threads came along: the write runs here
@@ -215,10 +222,14 @@ TEST(SaveGameService, SurvivesEveryKill) {
                     if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
                 });
                 const double safe = Gems(save);
-                if (::write(pipe[1], &safe, sizeof safe) != sizeof safe || i > write) ::kill(::getpid(), SIGKILL);
+                if (::write(pipe[1], &safe, sizeof safe) != sizeof safe) ::kill(::getpid(), SIGKILL);
             }
         }
         ::close(pipe[1]);
+        if (!isAtStep) {
+            ::usleep(useconds_t(moment));
+            ::kill(child, SIGKILL);
+        }
         for (double safe; ::read(pipe[0], &safe, sizeof safe) == sizeof safe;) least = safe;
         ::close(pipe[0]);
         ::waitpid(child, nullptr, 0);

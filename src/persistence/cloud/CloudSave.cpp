@@ -159,10 +159,6 @@ Task<std::optional<CloudSaveMetadata>> CloudSaveUpdater::FetchMeta() {
     }
 }
 
-std::string CloudSaveUpdater::SaveText() const {
-    return _save.LastSaved().json ? *_save.LastSaved().json : _save.Save().ToJson();
-}
-
 namespace {
 struct CloudUserIdWriteCommand : ForceCommand {
     explicit CloudUserIdWriteCommand(std::string id) : UserId(std::move(id)) {}
@@ -173,21 +169,34 @@ struct CloudUserIdWriteCommand : ForceCommand {
 
 void CloudSaveUpdater::ActivateCloudSave() {
     Log::Info("[CloudSave] Activating Cloud Save");
-    const Save& save = _save.Save();
-    if (save.AuthenticationUserID != save.CloudUserID) _save.Apply(CloudUserIdWriteCommand(save.AuthenticationUserID));
     _uploading = Guarded(Upload());
     ListenForSignIn();
 }
 
+bool CloudSaveUpdater::IsOfAnotherUser() const { return _save.Save().AuthenticationUserID != _save.Save().CloudUserID; }
+void CloudSaveUpdater::SaveCloudUserID() {
+    if (IsOfAnotherUser()) _save.Apply(CloudUserIdWriteCommand(_save.Save().AuthenticationUserID));
+}
+
 Task<> CloudSaveUpdater::Upload() {
     co_await Until([this] { return !_save.Save().AuthenticationUserID.empty(); });
+    if (IsOfAnotherUser()) _localWrites++;
+    bool isKept = false;
     while (true) {
         co_await Until([this] { return _localWrites > 0; });
         _localWrites = 0;
         bool isDone = false;
         try {
             const auto meta = co_await FetchMeta();
-            if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
+            // a copy that this save does not continue, or that nobody could judge, is not simply replaced
+            if (!isKept && (!meta || IsOfAnotherUser())) {
+                const Json old = co_await _database.Read(User() + "/save");
+                if (old.IsText()) co_await Backup(meta.value_or(CloudSaveMetadata{}), old);
+                isKept = true;
+            }
+            if (IsOfAnotherUser())
+                SaveCloudUserID();  // only now, so no kill skips the backup; its write wakes this loop again
+            else if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
                 co_await UpdateCloudSave();
                 Log::Info("[CloudSave] UPLOADED");
             }
@@ -203,8 +212,9 @@ Task<> CloudSaveUpdater::Upload() {
 Task<> CloudSaveUpdater::UpdateCloudSave() {
     // both sides of the pair come from one write
     const SavedText last = _save.LastSaved();
-    const CloudSaveMetadata meta = CloudSaveMetadata::Of(last.save ? *last.save : _save.Save(), _clock);
-    co_await _database.Update(User(), Json::MakeObject({{"meta", ToJson(meta)}, {"save", SaveText()}}));
+    const std::string text = last.json ? *last.json : last.save->ToJson();
+    const CloudSaveMetadata meta = CloudSaveMetadata::Of(*last.save, _clock);
+    co_await _database.Update(User(), Json::MakeObject({{"meta", ToJson(meta)}, {"save", text}}));
 }
 
 void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata metadata) {
@@ -214,18 +224,26 @@ void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata meta
 }
 Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
     co_await Backup(metadata, co_await _database.Read(User() + "/save"));
+    SaveCloudUserID();
     co_await UpdateCloudSave();
     ActivateCloudSave();
 }
 Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
-    co_await Backup(CloudSaveMetadata::Of(_save.Save(), _clock), SaveText());
+    const Save local = _save.Save();
+    const std::string text = co_await OnWorker([local] { return local.ToJson(); });
+    co_await Backup(CloudSaveMetadata::Of(local, _clock), text);
     Log::Info("[CloudSave] Write data from cloud");
     const Json save = co_await _database.Read(User() + "/save");
     if (!save.IsText()) throw DataError("the copy on the net holds no save");
     // it is checked and lies on this device before anything changes on the net
     _save.PrepareFromCloud(save.AsText());
     metadata.ForceUpdate = false;
-    co_await _database.Set(User() + "/meta", ToJson(metadata));
+    try {
+        co_await _database.Set(User() + "/meta", ToJson(metadata));
+    } catch (const std::exception& error) {
+        // nobody knows whether it arrived. At worst the same copy is taken once more
+        Log::Warning(std::string("[CloudSave] a mark may still stand: ") + error.what());
+    }
     _save.TakeOverFromCloud();
     Log::Info("[CloudSave] Restart Game");
     _states.OnApplicationRestart();

@@ -65,7 +65,9 @@ private:
     Task<> Backup(CloudSaveMetadata metadata, Json save);
     Task<std::optional<CloudSaveMetadata>> FetchMeta();
     void ListenForSignIn();
-    std::string SaveText() const;
+    /// The save was last mirrored for somebody else, or for nobody.
+    bool IsOfAnotherUser() const;
+    void SaveCloudUserID();
     std::string User() const { return "users/" + _save.Save().AuthenticationUserID; }
 
     SaveGameService& _save;

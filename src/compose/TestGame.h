@@ -1,0 +1,41 @@
+#pragma once
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "compose/Game.h"
+#include "engine/Engine.h"
+#include "ui/reports/Analytics.h"
+
+/// An empty folder for this test.
+inline std::string TestFolder(const std::string& name) {
+    const std::string folder = testing::TempDir() + "kestrium-" + name + "-" + std::to_string(::getpid());
+    Files::RemoveFolder(folder);
+    return folder;
+}
+
+/// For tests: the whole game without a picture, past the question for consent.
+struct TestGame {
+    std::string folder;
+    std::unique_ptr<Engine> engine;
+    explicit TestGame(EngineOptions options, Vec2 size = {720, 1280}) : folder(options.dataFolder) {
+        options.isPlaytest = true;
+        TaskLoop::Get().waitsForWorkers = true;  // frames pass far faster here than a disk writes
+        engine = std::make_unique<Engine>(std::move(options));
+        engine->preferences.Set(AnalyticsService::AnalyticsConsent, 1);
+        engine->ui.SetScreen(size);
+        SetUpGame(*engine);
+        Until([this] { return engine->scenes.Active() != nullptr; });
+    }
+    template <class T>
+    T& Service() {
+        return engine->scenes.Services().Get<T>();
+    }
+    void Frames(int count) {
+        while (count--) engine->Frame(1.0 / 60), engine->ui.Layout();
+    }
+    template <class F>
+    void Until(F done) {
+        for (int i = 0; i < 900 && !done(); i++) Frames(1);
+        ASSERT_TRUE(done());
+    }
+};

@@ -1,0 +1,83 @@
+// What saving costs a player who has everything: the snapshot between two frames and the first changes after it, the
+// text and its file on the writing thread, and reading it at the next start.
+#include "persistence/DateTime.h"
+#include "persistence/Migrations.h"
+#include "persistence/SaveFile.h"
+#include "persistence/SaveRoot.h"
+
+namespace {
+constexpr int Rounds = 50;
+
+/// Everything that a long life in the game can fill, filled.
+class Riches final : public Fields {
+public:
+    void OnBool(std::string_view, bool& v) override { v = true; }
+    void OnInt(std::string_view, int64_t& v, int64_t min, int64_t max) override {
+        v = std::clamp<int64_t>(1700000000 + random.Range(0, 1000000), min, max);
+    }
+    void OnUnsigned(std::string_view, uint64_t& v, uint64_t max) override { v = random.Next() % max; }
+    void OnDouble(std::string_view, double& v, bool) override { v = std::exp2(random.Range(0.0, 200.0)); }
+    void OnText(std::string_view name, std::string& v) override {
+        v = name.ends_with("Date") ? DateTime{1700000000}.ToText()
+                                   : "Something_r" + std::to_string(random.Range(0, 99999));
+    }
+    void OnEnum(std::string_view, int64_t& v, const EnumTable*) override { v = 1; }
+    void OnRecord(std::string_view, void* record, VisitRecord visit) override {
+        _depth++;
+        visit(record, *this);
+        _depth--;
+    }
+    void OnList(std::string_view, void* list, const ListOps& ops) override {
+        _depth++;
+        ops.resize(list, _depth > 3 ? 4 : 40);
+        for (size_t i = 0; i < ops.size(list); i++) ops.item(list, i, *this);
+        _depth--;
+    }
+    void OnMap(std::string_view, void*, const MapOps&) override {}
+    void OnOptional(std::string_view, void* optional, const OptionalOps& ops) override {
+        ops.set(optional, true);
+        ops.value(optional, *this);
+    }
+    void OnKind(std::string_view, void*, const KindOps&) override {}
+    Random random;
+
+private:
+    int _depth = 0;
+};
+
+/// The slowest and the middle of many rounds, in milliseconds.
+template <class F>
+bool Measure(const char* what, double limit, F work) {
+    std::vector<double> times;
+    for (int i = 0; i < Rounds; i++) {
+        const auto begun = std::chrono::steady_clock::now();
+        work();
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
+    }
+    std::sort(times.begin(), times.end());
+    const double middle = times[Rounds / 2];
+    std::printf("%-34s %7.2f ms, slowest %7.2f; allowed %g\n", what, middle, times.back(), limit);
+    return middle <= limit;
+}
+}  // namespace
+
+int main() {
+    Save save;
+    save.Version = "1.0.0";
+    Riches riches;
+    for (size_t i = 0; i < Save::RecordTypes().size(); i++) Save::RecordTypes()[i].visit(save.RecordAt(i), riches);
+    const std::string text = save.ToJson(), file = SaveFile::Encode(text);
+    std::printf("a rich save: %zu KB of text, %zu KB on disk\n", text.size() / 1024, file.size() / 1024);
+
+    bool isFine = Measure("main thread: snapshot, all changed", 2, [&] {
+        const auto snapshot = std::make_shared<const Save>(save);
+        for (size_t i = 0; i < Save::RecordTypes().size(); i++) save.RecordAt(i);  // each is copied as it changes
+    });
+    isFine &= Measure("writer: text and cipher", 30, [&] { SaveFile::Encode(save.ToJson()); });
+    isFine &= Measure("start: read, migrate, load", 50, [&] {
+        Json json = Json::Parse(SaveFile::Decode(file));
+        MigrationExecutor::Migrate(json);
+        ReadRecord<Save>(json);
+    });
+    return isFine ? 0 : 1;
+}
