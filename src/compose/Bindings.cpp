@@ -24,6 +24,7 @@
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
+#include "planets/enemies/Enemy.h"
 #include "planets/play/ResourceHarvest.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/boosters/LifetimeBoosters.h"
@@ -295,7 +296,7 @@ constexpr Installer CampaignMode[]{
     {"BonusReviveApplierService"},
     {"BonusPerkRerollApplierService"},
     {"GravityService"},
-    {"EnemyStatsInstaller"},
+    {"EnemyStatsInstaller", InstallEnemyStats},
     {"LevelProgressionInstaller"},
     {"CampaignPerkInstaller"},
     {"SpawnerInstaller"},

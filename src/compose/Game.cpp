@@ -3,6 +3,7 @@
 #include "app/AppInfo.h"
 #include "app/pools/Pools.h"
 #include "campaign/field/CoreView.h"
+#include "campaign/field/EnemiesController.h"
 #include "campaign/field/PlanetScenery.h"
 #include "campaign/field/ResourceView.h"
 #include "campaign/menu/PlanetMenu.h"
@@ -46,6 +47,7 @@ void RegisterGame() {
     RegisterScenery();
     RegisterStones();
     RegisterCore();
+    RegisterEnemies();
     RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
     Templates::Register<PopupHolder>("PopupHolder");

@@ -128,8 +128,8 @@ ENEMIES = {
     "mite": (2, 15, 2, 5, 3, 1, 1, 1, 0.5, {}, 1),
     "wasp": (1, 8, 0, 10, 5, 1, 1, 1, 0.5, {}, 1),
     "beetle": (2, 40, 4, 6, 2, 1, 1, 1, 0.5, {}, 1),
-    "spitter": (3, 12, 1, 4, 2.5, 2.5, 8, 6, 0.6, {}, 1),
-    "lancer": (3, 20, 2, 8, 2, 3, 12, 10, 1.5, {}, 1),
+    "spitter": (3, 12, 1, 4, 2.5, 2.5, 6, 8, 0.6, {}, 1),
+    "lancer": (3, 20, 2, 8, 2, 3, 10, 12, 1.5, {}, 1),
     "hive": (0, 60, 3, 0, 0, 1, 1, 1, 0.5, {"mite": 3, "wasp": 1, "spitter": 1}, 6),
 }
 CORE_SPAWNER = (0, 80, 4, 0, 0, 1, 1, 1, 0.5, {"mite": 2, "beetle": 1}, 7)
@@ -151,18 +151,28 @@ def write_enemies():
 
 
 def enemies_of(planet, level):
-    """Kinds take turns; a hive is always alone."""
+    """Kinds take turns; a hive is always alone. Where the core wakes enemies, its own hive sits on it."""
     if planet == 0 and level < 3:
         return []
     brood = next(b for b, types in BROODS.items() if CAST[planet][1] in types)
     known = [name for name, first in FROM_PLANET.items() if first <= planet]
     kind = known[(planet + level) % len(known)]
     count = 1 if kind == "hive" or planet == 0 else 1 + level // 3
-    return [("Surface", kind + brood, count)]
+    at_core = [("Core", "coreSpawner", 1)] if "CoreSpawner" in CAST[planet][2] else []
+    return [("Surface", kind + brood, count)] + at_core
+
+
+def write_enemy_views():
+    """Templates are called like the pictures: enemy_mite_frost is shown by EnemyMiteFrost."""
+    names = [name + brood for brood in BROODS for name in ENEMIES] + ["coreSpawner"]
+    views = {name: {"Template": "Enemy" + "".join(word[0].upper() + word[1:] for word in name.split("_"))} for name in names}
+    for config in ("EnemyVisualConfig", "VoidBreakerEnemyVisualConfig"):
+        write_config(config, {"EnemyVisuals": views})
 
 
 def write():
     write_enemies()
+    write_enemy_views()
     write_mode("PlanetsConfig", False)
     write_mode("HardPlanetsConfig", True)
     write_views("PlanetViewConfig", False)

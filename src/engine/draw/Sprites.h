@@ -51,7 +51,9 @@ public:
     bool light = true;
     FIELDS(picture, width, length, tint, light, order)
     void Inject(Clock& clock) { _clock = &clock; }
-    void OnEnabled() override { _points.clear(); }
+    /// It has jumped.
+    void Clear() { _points.clear(); }
+    void OnEnabled() override { Clear(); }
     void OnLateUpdate() override;
     void Draw(Painter& painter) override;
 
