@@ -28,8 +28,10 @@
 #include "planets/play/ResourceHarvest.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/boosters/LifetimeBoosters.h"
-#include "power/chests/ResourceChests.h"
-#include "power/equipment/NoEquipment.h"
+#include "power/chests/ChestCounters.h"
+#include "power/chests/ChestGenerator.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemStats.h"
 #include "power/rewards/PowerRewards.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
@@ -123,8 +125,8 @@ constexpr Installer SaveGame[]{
     {"AdsRepository"},
     {"TutorialRepository", Bind<TutorialRepository, ITutorialRepository>},
     {"IapRepository"},
-    {"ChestRewardsRepository"},
-    {"PredefinedChestRewardsRepository"},
+    {"ChestRewardsRepository", Bind<ChestRewardsRepository, IChestRewardRepository>},
+    {"PredefinedChestRewardsRepository", Bind<PredefinedChestRewardsRepository, IPredefinedChestRewardsRepository>},
     {"UpgradesRepository", Bind<UpgradesRepository, IUpgradesRepository>},
     {"PromptRepository", Bind<PromptRepository, IPromptRepository>},
     {"ConditionRepository", Bind<ConditionRepository, IConditionRepository>},
@@ -132,7 +134,7 @@ constexpr Installer SaveGame[]{
     {"ShipsRepository", Bind<ShipsRepository, IShipRepository, IShipDeaths>},
     {"LuckyDrawRepository"},
     {"BattlePassRepository"},
-    {"EquipmentRepository"},
+    {"EquipmentRepository", Bind<EquipmentRepository, IEquipmentRepository>},
     {"DailyRewardRepository"},
     {"ShipCurrencyOfferRepository"},
     {"EquipmentCurrencyOfferRepository"},
@@ -152,7 +154,7 @@ constexpr Installer SaveGame[]{
 constexpr Installer Game[]{
     {"PlayTimeTrackerInstaller", Bind<PlayTimeTrackerService>},
     {"FeatureUnlockService", Bind<FeatureUnlockService>},
-    {"ItemStatService"},
+    {"ItemStatService", Bind<ItemStatService, IItemStats>},
     {"AuthenticationEvents", Bind<AuthenticationEvents>},
     {"IdentityAuthenticationProcessor"},
     {"AuthenticationService", Bind<AuthenticationService, IAuthenticationService>},
@@ -167,10 +169,10 @@ constexpr Installer Game[]{
      }},
     {"SessionTrackerInstaller", Bind<SessionTrackerService>},
     {"UpgradesInstaller", InstallUpgrades},
-    {"EquipmentInstaller", InstallNoEquipment},
+    {"EquipmentInstaller", InstallEquipment},
     {"PlanetInstaller", InstallPlanets},
     {"PlayerWalletInstaller", InstallPlayerWallet},
-    {"ChestRewardInstaller", InstallResourceChests},
+    {"ChestRewardInstaller", InstallChestRewards},
     {"RewardInstaller",
      [](Container& c) {
          InstallRewards(c);
@@ -199,7 +201,7 @@ constexpr Installer Game[]{
     {"PlayerProfileEndpoint"},
     {"LeaderboardEndpoints"},
     {"RemoteConfig"},
-    {"ItemConfigurationsAsset"},
+    {"ItemConfigurationsAsset", Bind<ItemConfigurationsAsset, IItemConfigurations>},
     {"ShipStatInstaller", InstallShipStats},
     {"ShipGameInstaller"},
     {"StatsProxyInstaller", InstallStatsProxy},

@@ -8,8 +8,13 @@
 #include "persistence/TestSave.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactSets.h"
+#include "power/chests/ChestCounters.h"
+#include "power/chests/ChestGenerator.h"
 #include "power/chests/ResourceChests.h"
-#include "power/equipment/Equipment.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemStats.h"
+#include "power/equipment/Merging.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
 #include "ui/reports/Analytics.h"
@@ -59,6 +64,16 @@ struct PowerGround {
         InstallPowerSourceBreakdown(c);
         InstallResourceChests(c);
         c.Start();
+    }
+    /// The player's gear and his chests, for Start. Tests of other things bind a TestEquipment in their place.
+    static void BindGear(Container& c) {
+        c.Bind<EquipmentRepository>().As<IEquipmentRepository>();
+        c.Bind<ChestRewardsRepository>().As<IChestRewardRepository>();
+        c.Bind<PredefinedChestRewardsRepository>().As<IPredefinedChestRewardsRepository>();
+        c.Bind<ItemConfigurationsAsset>().As<IItemConfigurations>();
+        c.Bind<ItemStatService>().As<IItemStats>();
+        InstallEquipment(c);
+        InstallChestRewards(c);
     }
     void Stop() {
         if (services) services->Stop();

@@ -4,6 +4,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
+#include "persistence/SaveCommands.h"
 #include "ui/effects/VisualEffects.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
@@ -46,6 +47,7 @@ std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardD
             handler->Give();
             given.push_back(std::move(handler));
         }
+    _save.SaveBatch();
     return given;
 }
 

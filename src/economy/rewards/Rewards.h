@@ -3,6 +3,8 @@
 #include "engine/core/Container.h"
 #include "engine/core/Stream.h"
 
+class ICommandApplier;
+
 ENUM(RewardType, Resource, Item, Chest, Ship, Artifact)
 
 /// Anything that the game gives: so much of something.
@@ -85,14 +87,15 @@ private:
 
 class RewardGiverService {
 public:
-    explicit RewardGiverService(IRewardGiverHandlerFactory& factory) : _factory(factory) {}
+    RewardGiverService(IRewardGiverHandlerFactory& factory, ICommandApplier& save) : _factory(factory), _save(save) {}
     RewardHandler GetRewardGiver(const RewardData& reward) { return _factory.Create(reward); }
     RewardHandler GetRewardGiverWithGenerate(const RewardData& reward);
-    /// Generates and gives all; hand the result to the claim popup.
+    /// Generates and gives all, and has it written at once; hand the result to the claim popup.
     std::vector<RewardHandler> GiveAll(const std::vector<RewardData>& rewards);
 
 private:
     IRewardGiverHandlerFactory& _factory;
+    ICommandApplier& _save;
 };
 
 /// How rewards look. Each kind has one; features bind theirs.

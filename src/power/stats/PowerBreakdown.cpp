@@ -2,6 +2,7 @@
 
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
+#include "power/equipment/ItemStats.h"
 
 namespace {
 struct OfUpgrades {

@@ -4,6 +4,7 @@
 #include "persistence/records/Power.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
+#include "power/equipment/ItemStats.h"
 
 // ---- save
 

@@ -1,0 +1,62 @@
+#include "power/chests/ChestCounters.h"
+
+#include "persistence/records/Power.h"
+
+namespace {
+struct ChestRewardsWriteCommand : BatchCommand {
+    ChestRewardsWriteCommand(int planet, int level) : PlanetId(planet), LevelId(level) {}
+    void Execute(Save& save) override { save.Change<ChestRewardsSave>().RewardGiven[PlanetId] = LevelId; }
+    int PlanetId, LevelId;
+};
+struct ChestGuaranteedRewardWriteCommand : BatchCommand {
+    ChestGuaranteedRewardWriteCommand(std::string id, int count) : ChestId(std::move(id)), Count(count) {}
+    void Execute(Save& save) override { save.Change<ChestRewardsSave>().GuaranteedRewardCounter[ChestId] = Count; }
+    std::string ChestId;
+    int Count;
+};
+struct PredefinedChestRewardsWriteCommand : BatchCommand {
+    PredefinedChestRewardsWriteCommand(std::string id, int count) : ChestId(std::move(id)), RewardsCount(count) {}
+    void Execute(Save& save) override { save.Change<PredefinedChestRewardsSave>().Predefined[ChestId] = RewardsCount; }
+    std::string ChestId;
+    int RewardsCount;
+};
+}  // namespace
+
+void ChestRewardsRepository::SetRewardGiven(int planetId, int levelId) {
+    _save.Apply(ChestRewardsWriteCommand(planetId, levelId));
+}
+int ChestRewardsRepository::GetRewardGivenLevel(int planetId) const {
+    return _save.Save().Get<ChestRewardsSave>().RewardGiven.GetValueOrDefault(planetId, -1);
+}
+bool ChestRewardsRepository::IsRewardOnceGiven(int planetId) const {
+    return _save.Save().Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
+}
+int ChestRewardsRepository::GetGuaranteedRewardCounter(const std::string& guaranteeRuleId) const {
+    return _save.Save().Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId);
+}
+void ChestRewardsRepository::SetGuaranteedRewardCounter(const std::string& guaranteeRuleId, int count) {
+    _save.Apply(ChestGuaranteedRewardWriteCommand(guaranteeRuleId, count));
+}
+
+int PredefinedChestRewardsRepository::GetGivenPredefinedRewardsCount(const std::string& chestId) const {
+    return _save.Save().Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault(chestId);
+}
+void PredefinedChestRewardsRepository::SetGivenPredefinedRewardsCount(const std::string& chestId, int rewardsCount) {
+    _save.Apply(PredefinedChestRewardsWriteCommand(chestId, rewardsCount));
+}
+
+void PredefinedChestRewardsConfig::Load() const {
+    for (const PredefinedChestRewardsData& chest : Chests)
+        if (chest.ChestId != "EquipmentChest1" && chest.ChestId != "EquipmentChest2")
+            throw DataError("Chest id predefined prize not configured: " + chest.ChestId);
+}
+std::optional<std::string> PredefinedChestRewardsService::TakeNext(const std::string& chestId) {
+    for (const PredefinedChestRewardsData& chest : _config->Chests) {
+        if (chest.ChestId != chestId) continue;
+        const int given = _repository.GetGivenPredefinedRewardsCount(chestId);
+        if (size_t(given) >= chest.RewardIds.size()) return {};
+        _repository.SetGivenPredefinedRewardsCount(chestId, given + 1);
+        return chest.RewardIds[size_t(given)];
+    }
+    return {};
+}

@@ -1,0 +1,154 @@
+#include "power/chests/ChestGenerator.h"
+
+#include "economy/wallet/Wallet.h"
+#include "power/artifacts/Artifacts.h"
+#include "power/chests/ChestCounters.h"
+#include "power/chests/ResourceChests.h"
+
+// ---- prizes
+
+namespace {
+class ArtifactPrize : public IPrize {
+public:
+    ArtifactPrize(std::string key, IArtifactService& artifacts)
+        : _artifactKey(std::move(key)), _artifactService(artifacts) {}
+    void Grant() override { _artifactService.AddArtifact(_artifactKey); }
+    std::string GetPrizeId() const override { return _artifactKey; }
+    std::string GetPrizeType() const override { return "Artifact"; }
+
+private:
+    std::string _artifactKey;
+    IArtifactService& _artifactService;
+};
+class ResourcePrize : public IPrize {
+public:
+    ResourcePrize(std::string currency, double amount, IPlayerWalletEvents& wallet)
+        : _resourceType(std::move(currency)), _amount(amount), _wallet(wallet) {}
+    void Grant() override { _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_resourceType, _amount)); }
+    std::string GetPrizeId() const override { return _resourceType; }
+    std::string GetPrizeType() const override { return "Resource"; }
+    double GetAmount() const override { return _amount; }
+
+private:
+    std::string _resourceType;
+    double _amount;
+    IPlayerWalletEvents& _wallet;
+};
+
+enum class Content { Gear, Modules, Artifacts };
+constexpr std::pair<std::string_view, Content> Contents[]{
+    {"EquipmentChest1", Content::Gear},      {"EquipmentChest2", Content::Gear},
+    {"EquipmentChest3", Content::Gear},      {"EquipmentChest4", Content::Gear},
+    {"EquipmentChest5", Content::Gear},      {"PowerModuleChest1", Content::Modules},
+    {"PowerModuleChest2", Content::Modules}, {"ArtifactChest1", Content::Artifacts}};
+
+/// From this rarity down: a band without anything to draw gives the next lower one.
+template <class F>
+auto NextLower(Rarity rarity, const F& find) -> decltype(find(rarity)) {
+    for (int at = int(rarity); at >= int(Rarity::Common); at--)
+        if (auto found = find(Rarity(at)); !found.empty()) return found;
+    return {};
+}
+}  // namespace
+
+ChestGeneratorService::Prize ChestGeneratorService::ResourceOf(const std::string& currency, double amount) {
+    return std::make_shared<ResourcePrize>(currency, amount, _wallet);
+}
+ChestGeneratorService::Prize ChestGeneratorService::ItemOf(const ChestBand& band, bool isModule) {
+    const auto rewards = NextLower(band.Rarity, [&](Rarity rarity) {
+        return isModule ? _items.GetPowerModulesRewards(rarity) : _items.GetWeaponRewards(rarity, band.Tier);
+    });
+    if (rewards.empty()) return nullptr;
+    const ItemData& item = *rewards[size_t(_random.Range(0, int(rewards.size())))];
+    return std::make_shared<ItemPrize>(std::make_shared<Item>(item), _equipment);
+}
+ChestGeneratorService::Prize ChestGeneratorService::ArtifactOf(const ChestBand& band, const ChestWeight& chest,
+                                                               const Chest& before) {
+    const auto candidates = NextLower(band.Rarity, [&](Rarity rarity) {
+        std::vector<const Artifact*> found;
+        for (const Artifact& artifact : _artifacts.GetArtifacts())
+            if (artifact.Rarity == rarity) found.push_back(&artifact);
+        return found;
+    });
+    if (candidates.empty()) return nullptr;
+    const Artifact& artifact = *candidates[size_t(_random.Range(0, int(candidates.size())))];
+    if (band.IsResource) return ResourceOf(artifact.UpgradeCurrencyType(), chest.ShardsRewardAmount);
+    const bool isThere = std::any_of(before.Prizes.begin(), before.Prizes.end(),
+                                     [&](const Prize& prize) { return prize->GetPrizeId() == artifact.Key; });
+    if (artifact.IsUnlocked() || isThere)
+        return ResourceOf(artifact.UpgradeCurrencyType(), _artifacts.GetReplacementAmount(artifact.Key));
+    return std::make_shared<ArtifactPrize>(artifact.Key, _artifacts);
+}
+
+// ---- draws
+
+ChestBand ChestGeneratorService::DrawBand(const ChestWeight& chest) {
+    double total = 0, sum = 0;
+    for (const ChestBand& band : chest.Bands) total += band.Weight;
+    const double drawn = _random.Range(0.0, total);
+    for (const ChestBand& band : chest.Bands)
+        if ((sum += band.Weight) > drawn) return band;
+    return chest.Bands.back();
+}
+
+void ChestGeneratorService::CountOpening(const ChestWeight& chest) {
+    for (const GuaranteedReward& rule : chest.GuaranteedRewards)
+        _counters.SetGuaranteedRewardCounter(rule.Id, _counters.GetGuaranteedRewardCounter(rule.Id) + 1);
+}
+const GuaranteedReward* ChestGeneratorService::FindDue(const ChestWeight& chest) const {
+    const GuaranteedReward* best = nullptr;
+    for (const GuaranteedReward& rule : chest.GuaranteedRewards)
+        if (_counters.GetGuaranteedRewardCounter(rule.Id) >= rule.Amount &&
+            (!best || rule.Tier > best->Tier || rule.Rarity > best->Rarity))
+            best = &rule;
+    return best;
+}
+void ChestGeneratorService::Reset(const ChestWeight& chest, const ChestBand& drawn) {
+    if (drawn.IsResource) return;
+    for (const GuaranteedReward& rule : chest.GuaranteedRewards)
+        if (rule.Rarity == drawn.Rarity && rule.Tier <= drawn.Tier) _counters.SetGuaranteedRewardCounter(rule.Id, 0);
+}
+
+Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double rewardAmount) {
+    Chest chest(chestId);
+    if (ResourceChestSplitter::IsResourceChest(chestId)) {
+        for (const auto& [type, amount] : _resources.Split(chestId, rewardAmount))
+            chest.AddPrize(ResourceOf(std::string(NameOf(type)), amount));
+        return chest;
+    }
+    const auto content = std::find_if(std::begin(Contents), std::end(Contents),
+                                      [&](const auto& known) { return known.first == chestId; });
+    if (content == std::end(Contents)) throw DataError("Chest id rewards not configured: " + chestId);
+    const ChestWeight* weights = _weights.GetChestWeights(chestId);
+    if (!weights) {
+        Log::Error("[Chests] Chest weights not found for chest id: " + chestId);
+        return chest;
+    }
+
+    for (int i = 0; i < rewardAmount; i++) {
+        CountOpening(*weights);
+        if (const auto itemId = _predefined.TakeNext(chestId)) {
+            chest.AddPrize(std::make_shared<ItemPrize>(_equipment.CreateItemInstance(*itemId), _equipment));
+            continue;
+        }
+        const GuaranteedReward* due = FindDue(*weights);
+        const ChestBand band = due ? ChestBand{0, due->Rarity, due->Tier} : DrawBand(*weights);
+        Reset(*weights, band);
+        Prize prize = content->second == Content::Artifacts ? ArtifactOf(band, *weights, chest)
+                                                            : ItemOf(band, content->second == Content::Modules);
+        if (prize)
+            chest.AddPrize(std::move(prize));
+        else
+            Log::Error(Format("[Chests] {0} has nothing {1} to give", {chestId, NameOf(band.Rarity)}));
+    }
+    return chest;
+}
+
+void InstallChestRewards(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<PredefinedChestRewardsConfig>(container);
+    InstallResourceChests(container);
+    container.Bind<ChestWeightsConfigurationAsset>().As<IChestWeightsConfiguration>();
+    container.Bind<ItemRewardsConfigurationAsset>();
+    container.Bind<PredefinedChestRewardsService>();
+    container.Bind<ChestGeneratorService>().As<IChestGeneratorService>();
+}

@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "power/PowerGround.h"
+
+namespace {
+struct Ground : PowerGround {
+    /// One chest of a test's own in place of the game's.
+    struct OneChest : IChestWeightsConfiguration {
+        ChestWeight chest;
+        const ChestWeight* GetChestWeights(std::string_view id) const override {
+            return id == chest.ChestId ? &chest : nullptr;
+        }
+    } own;
+    explicit Ground(ChestWeight chest = {}) {
+        own.chest = std::move(chest);
+        Start([this](Container& c) {
+            BindGear(c);
+            if (!own.chest.ChestId.empty()) c.BindInstance(own).As<IChestWeightsConfiguration>();
+        });
+        if (own.chest.ChestId.empty())
+            Open("EquipmentChest1", 2), Open("EquipmentChest2", 1);  // the same for everybody
+    }
+    ~Ground() { Stop(); }
+    Chest Open(const char* id, double amount) { return Get<IChestGeneratorService>().GetChestReward(id, amount); }
+    const ItemData& Data(const IPrize& prize) { return Get<EquipmentService>().GetItemData(prize.GetPrizeId()); }
+    /// "Epic0" for each draw.
+    std::string Rarities(const Chest& chest) {
+        std::string all;
+        for (const auto& prize : chest.Prizes)
+            all += Format("{0}{1} ", {NameOf(Data(*prize).Rarity), Data(*prize).Tier});
+        return all;
+    }
+};
+GuaranteedReward Rule(Rarity rarity, int tier, int amount) {
+    return {rarity, tier, amount, Format("{0}_{1}", {NameOf(rarity), tier})};
+}
+}  // namespace
+
+TEST(Chests, GiveTheirConfiguredShares) {
+    Ground g;
+    auto& random = g.Get<Random>();
+    random.Seed(11);
+    const int draws = 10'000;
+    for (const char* id : {"EquipmentChest1", "EquipmentChest2", "EquipmentChest3", "EquipmentChest4",
+                           "EquipmentChest5", "PowerModuleChest1", "PowerModuleChest2", "ArtifactChest1"}) {
+        ChestWeight weights = *g.Get<IChestWeightsConfiguration>().GetChestWeights(id);
+        double total = 0;
+        for (const ChestBand& band : weights.Bands) total += band.Weight;
+        const Chest chest = g.Open(id, draws);
+        ASSERT_EQ(chest.Prizes.size(), size_t(draws));
+        const bool isArtifacts = id == std::string_view("ArtifactChest1");
+        const bool isModules = std::string_view(id).starts_with("Power");
+        double guaranteed = 0;  // at most so many come on top
+        for (const GuaranteedReward& rule : weights.GuaranteedRewards) guaranteed += 1.0 / rule.Amount;
+        for (const ChestBand& band : weights.Bands) {
+            const auto count = std::count_if(chest.Prizes.begin(), chest.Prizes.end(), [&](const auto& prize) {
+                if (!isArtifacts) {
+                    const ItemData& item = g.Data(*prize);
+                    EXPECT_EQ(item.Type == "PowerModules", isModules);
+                    return item.Rarity == band.Rarity && item.Tier == band.Tier;
+                }
+                if (!band.IsResource || prize->GetAmount() != weights.ShardsRewardAmount) return false;
+                const auto& artifacts = g.Get<IArtifactService>().GetArtifacts();
+                return std::any_of(artifacts.begin(), artifacts.end(), [&](const Artifact& artifact) {
+                    return artifact.UpgradeCurrencyType() == prize->GetPrizeId() && artifact.Rarity == band.Rarity;
+                });
+            });
+            if (isArtifacts && !band.IsResource) continue;  // after the first, pieces as well
+            const double share = band.Weight / total, drawn = double(count) / draws;
+            EXPECT_GT(drawn, share * (1 - guaranteed) - 0.015) << id << " " << NameOf(band.Rarity) << band.Tier;
+            EXPECT_LT(drawn, share + guaranteed + 0.015) << id << " " << NameOf(band.Rarity) << band.Tier;
+            if (share == 0 && guaranteed == 0) EXPECT_EQ(count, 0);
+        }
+    }
+    EXPECT_THROW(g.Open("NoChest", 1), DataError);
+    EXPECT_TRUE(g.Open("EquipmentChest3", 0).Prizes.empty());
+}
+
+TEST(Chests, KeepTheirGuarantees) {
+    using enum Rarity;
+    Ground g({"EquipmentChest3", {{1, Common}}, {Rule(Epic, 0, 3), Rule(Legendary, 0, 9), Rule(Epic, 1, 4)}});
+    // the fourth is of the super tier, and begins the count of the plain one anew
+    EXPECT_EQ(g.Rarities(g.Open("EquipmentChest3", 8)), "Common0 Common0 Epic0 Epic1 Common0 Common0 Epic0 Epic1 ");
+    g.Start([&](Container& c) {
+        PowerGround::BindGear(c);
+        c.BindInstance(g.own).As<IChestWeightsConfiguration>();
+    });
+    EXPECT_EQ(g.Rarities(g.Open("EquipmentChest3", 0.5)), "Legendary0 ");  // the ninth, also after a restart
+    EXPECT_TRUE(g.Open("EquipmentChest4", 5).Prizes.empty());              // a chest without a row
+}
+
+TEST(Chests, AnEmptyBandGivesTheNextLower) {
+    Ground g({"ArtifactChest1", {{1, Rarity::Mythic}}, {}, 15});
+    const auto& artifacts = g.Get<IArtifactService>();
+    EXPECT_EQ(artifacts.GetArtifact(g.Open("ArtifactChest1", 1).Prizes.at(0)->GetPrizeId()).Rarity, Rarity::Legendary);
+    g.own.chest = {"EquipmentChest5", {{0, Rarity::Epic}, {0, Rarity::Legendary, 1}}, {}};  // no weight: the last
+    EXPECT_EQ(g.Rarities(g.Open("EquipmentChest5", 1)), "Legendary1 ");
+    g.own.chest.Bands = {{1, Rarity::Legendary, 3}};
+    EXPECT_TRUE(g.Open("EquipmentChest5", 1).Prizes.empty());
+}
+
+TEST(Chests, BeginWithWhatEverybodyGets) {
+    Ground g({"EquipmentChest1", {{1, Rarity::Rare}}, {Rule(Rarity::Epic, 0, 2)}});
+    const Chest chest = g.Open("EquipmentChest1", 4);
+    EXPECT_EQ(chest.Prizes[0]->GetPrizeId(), "Gatling1_r0");
+    EXPECT_EQ(chest.Prizes[1]->GetPrizeId(), "Attack1Sight_r0");
+    EXPECT_EQ(g.Rarities(chest), "Common0 Common0 Epic0 Rare0 ");  // they counted
+    chest.Open();
+    EXPECT_EQ(g.Get<EquipmentService>().Equipment().Items.size(), 4u);
+    EXPECT_EQ(g.save.root.Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault("EquipmentChest1"), 2);
+}
+
+TEST(Chests, NoArtifactTwice) {
+    Ground g({"ArtifactChest1", {{1, Rarity::Epic}}, {}, 15});
+    const Chest chest = g.Open("ArtifactChest1", 200);
+    int artifacts = 0;
+    for (const auto& prize : chest.Prizes) artifacts += prize->GetPrizeType() == "Artifact";
+    EXPECT_LT(artifacts, 10);
+    chest.Open();
+    const auto& all = g.Get<IArtifactService>().GetArtifacts();
+    EXPECT_EQ(std::count_if(all.begin(), all.end(), [](const Artifact& a) { return a.Level() == 1; }), artifacts);
+    EXPECT_EQ(g.Open("ArtifactChest1", 1).Prizes[0]->GetAmount(),
+              g.Get<IArtifactService>().GetReplacementAmount("Artifact4"));
+}

@@ -1,0 +1,206 @@
+#include "power/equipment/EquipmentService.h"
+
+#include "power/equipment/Merging.h"
+#include "power/equipment/SlotGroupUpgrades.h"
+
+// ---- save
+
+namespace {
+struct SlotsWriteCommand : BatchCommand {
+    explicit SlotsWriteCommand(std::vector<SlotGroupSaveData> slots) : SlotsSaveData(std::move(slots)) {}
+    void Execute(Save& save) override { save.Change<EquipmentSave>().SlotGroups = std::move(SlotsSaveData); }
+    std::vector<SlotGroupSaveData> SlotsSaveData;
+};
+/// What was won, bought or merged is on disk at once, and with it all that changed in the same moment.
+struct ItemsWriteCommand : ForceCommand {
+    explicit ItemsWriteCommand(std::vector<ItemsSaveData> items) : Items(std::move(items)) {}
+    void Execute(Save& save) override { save.Change<EquipmentSave>().Items = std::move(Items); }
+    std::vector<ItemsSaveData> Items;
+};
+struct MergeTokensWriteCommand : BatchCommand {
+    explicit MergeTokensWriteCommand(std::vector<MergeTokenSaveData> tokens) : MergeTokens(std::move(tokens)) {}
+    void Execute(Save& save) override { save.Change<EquipmentSave>().MergeTokens = std::move(MergeTokens); }
+    std::vector<MergeTokenSaveData> MergeTokens;
+};
+}  // namespace
+
+std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const {
+    return _save.Save().Get<EquipmentSave>().SlotGroups;
+}
+void EquipmentRepository::SaveSlots(std::vector<SlotGroupSaveData> slots) {
+    _save.Apply(SlotsWriteCommand(std::move(slots)));
+}
+std::vector<ItemsSaveData> EquipmentRepository::LoadItems() const { return _save.Save().Get<EquipmentSave>().Items; }
+void EquipmentRepository::SaveItems(std::vector<ItemsSaveData> items) {
+    _save.Apply(ItemsWriteCommand(std::move(items)));
+}
+void EquipmentRepository::SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) {
+    _save.Apply(MergeTokensWriteCommand(std::move(tokens)));
+}
+std::vector<MergeTokenSaveData> EquipmentRepository::LoadMergeTokens() const {
+    return _save.Save().Get<EquipmentSave>().MergeTokens;
+}
+
+// ---- the start
+
+void EquipmentService::Initialize() {
+    for (const auto& [type, maxLevel] : _prices.GetMaxLevelPerSlot())
+        _loadout.AddGroup(type, maxLevel, type == Loadout::WeaponKey ? WeaponSlots : 1);
+    _loadout.AddGroup(Loadout::PowerModulesKey, 0, ModuleSlots);
+    LoadItems();
+    LoadLoadout();
+}
+
+void EquipmentService::LoadItems() {
+    const auto items = _repository.LoadItems();
+    Log::Info(Format("[Equipment] Loading {0} items", {items.size()}));
+    for (const ItemsSaveData& saved : items) {
+        const ItemRef item = CreateItemInstance(saved.Id);
+        if (item->Id.empty()) {
+            Log::Warning(Format("[Equipment] Item with id {0} not found in items config", {saved.Id}));
+            _unknownItems.push_back(saved);
+            continue;
+        }
+        item->IsViewed = saved.IsViewed;
+        _equipment.AddItem(item);
+    }
+    for (const MergeTokenSaveData& saved : _repository.LoadMergeTokens())
+        _equipment.MergeTokenCollection.push_back(std::make_shared<MergeToken>(Rarity(saved.Rarity), saved.Type));
+}
+
+void EquipmentService::LoadLoadout() {
+    for (const SlotGroupSaveData& saved : _repository.GetSlots()) {
+        SlotGroup* group = _loadout.FindSlotGroup(saved.Type);
+        Slot* slot = group ? group->GetSlotByIndex(saved.Index) : nullptr;
+        if (!slot) {
+            Log::Warning(Format("[Equipment] there is no slot {0} for {1}", {saved.Index, saved.Type}));
+            continue;
+        }
+        group->Level = std::clamp(saved.Level, 0, group->MaxLevel);
+        if (group->Level != saved.Level)
+            Log::Warning(Format("[Equipment] {0} has no level {1}", {saved.Type, saved.Level}));
+        // a slot that names what is worn elsewhere, or what belongs elsewhere, is empty
+        const ItemRef item = _equipment.GetItem(saved.Type, saved.ItemId);
+        if (item && !item->IsEquipped && item->Type == saved.Type) slot->Equip(item);
+    }
+}
+
+// ---- what the player wears
+
+void EquipmentService::EquipItem(const ItemRef& item, int slotIndex) {
+    if (!_loadout.Equip(item, slotIndex))
+        return Log::Warning(Format("[Equipment] there is no slot {0} for {1}", {slotIndex, item->Id}));
+    SaveLoadout();
+    _events.OnItemEquipped.Raise({item});
+}
+void EquipmentService::UnequipItem(const ItemRef& item) {
+    if (!_loadout.Unequip(item))
+        return Log::Warning(Format("Item {0} {1} not found in active equipment", {item->Type, item->Id}));
+    SaveLoadout();
+    _events.OnItemUnequipped.Raise({item});
+}
+void EquipmentService::SwapItem(const ItemRef& oldItem, const ItemRef& newItem) {
+    EquipItem(newItem, _loadout.GetSlotGroup(oldItem->Type).FindIndexByItem(oldItem));
+}
+
+LoadoutComparison EquipmentService::IsBetterThanItemInLoadout(const Item& item) {
+    const auto worn = _loadout.GetSlotGroup(item.Type).GetItemsInSlots();
+    if (worn.IsEmpty()) return LoadoutComparison::EmptySlot;
+    const auto isBetterThan = [&](const auto& slot) {
+        return RarityExtensions::IsHigherThan(item.Rarity, slot.second->Rarity);
+    };
+    const auto same = std::find_if(worn.begin(), worn.end(),
+                                   [&](const auto& slot) { return slot.second->ItemGroupId == item.ItemGroupId; });
+    const bool isBetter =
+        same != worn.end() ? isBetterThan(*same) : std::any_of(worn.begin(), worn.end(), isBetterThan);
+    return isBetter ? LoadoutComparison::Better : LoadoutComparison::Worse;
+}
+
+void EquipmentService::SaveLoadout() {
+    std::vector<SlotGroupSaveData> rows;
+    for (const SlotGroup* group : _loadout.GetAllSlotGroups())
+        for (const Slot& slot : group->Slots)
+            rows.push_back({group->Type, slot.Index, group->Level, slot.Item ? slot.Item->Id : ""});
+    _repository.SaveSlots(std::move(rows));
+}
+
+// ---- what the player owns
+
+std::vector<ItemRef> Equipment::GetAllItems() const {
+    std::vector<ItemRef> all = Items;
+    all.insert(all.end(), PowerModules.begin(), PowerModules.end());
+    return all;
+}
+bool Equipment::Owns(const ItemRef& item) const {
+    const std::vector<ItemRef>& list = ListOf(item->Type);
+    return std::find(list.begin(), list.end(), item) != list.end();
+}
+ItemRef Equipment::GetItem(std::string_view slotGroupType, std::string_view itemId) const {
+    for (const ItemRef& item : ListOf(slotGroupType))
+        if (item->Id == itemId) return item;
+    return nullptr;
+}
+
+void EquipmentService::AddItem(ItemRef item) {
+    AddItemSilently(std::move(item));
+    _events.OnEquipmentChanged.Raise();
+}
+void EquipmentService::AddItemSilently(ItemRef item) { AddItemCollectionSilently({std::move(item)}); }
+void EquipmentService::AddItemCollectionSilently(const std::vector<ItemRef>& items) {
+    for (const ItemRef& item : items) _equipment.AddItem(item);
+    SaveItems();
+}
+void EquipmentService::RemoveItemSilently(const ItemRef& item) {
+    _equipment.RemoveItem(item);
+    SaveItems();
+}
+void EquipmentService::SaveItems() {
+    std::vector<ItemsSaveData> rows;
+    for (const ItemRef& item : _equipment.GetAllItems()) rows.push_back({item->Id, item->IsViewed});
+    rows.insert(rows.end(), _unknownItems.begin(), _unknownItems.end());
+    _repository.SaveItems(std::move(rows));
+}
+
+void EquipmentService::AddMergeTokenCollection(const std::vector<MergeTokenRef>& tokens) {
+    auto& all = _equipment.MergeTokenCollection;
+    all.insert(all.end(), tokens.begin(), tokens.end());
+    SaveMergeTokens();
+}
+void EquipmentService::RemoveMergeToken(const MergeTokenRef& token) {
+    std::erase(_equipment.MergeTokenCollection, token);
+    SaveMergeTokens();
+}
+void EquipmentService::SaveMergeTokens() {
+    std::vector<MergeTokenSaveData> rows;
+    for (const MergeTokenRef& token : _equipment.MergeTokenCollection)
+        rows.push_back({int(token->Rarity), token->Type});
+    _repository.SaveMergeTokens(std::move(rows));
+}
+
+void EquipmentService::MarkAsViewed(const std::vector<ItemRef>& items) {
+    for (const ItemRef& item : items) item->IsViewed = true;
+    SaveItems();
+    _events.OnItemsMarkedAsViewed.Raise();
+}
+
+// ---- power modules
+
+bool PowerModulesUnlockService::IsUnlocked() const {
+    return !_equipment.Equipment().PowerModules.empty() ||
+           _unlocks.IsUnlocked(_config->Conditions, AnonymousEntry("PowerModulesUnlockConfig"));
+}
+std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
+    return _unlocks.GetLockedConditionsDescription(_config->Conditions, LogicGate::OR,
+                                                   AnonymousEntry("PowerModulesUnlockConfig"));
+}
+
+void InstallEquipment(Container& container) {
+    container.Bind<SlotConfigurationAsset>().As<ISlotUpgradePricesConfiguration>();
+    container.Bind<EquipmentEvents>();
+    container.Bind<EquipmentService>().As<IEquipmentService>();
+    container.Bind<SlotGroupUpgradeService>();
+    container.Bind<ItemRecipeConfigAsset>().As<IItemRecipeConfig>();
+    container.Bind<EquipmentMergeService>();
+    ConfigAssetHelper::InstallResourceConfig<PowerModulesUnlockConfig>(container);
+    container.Bind<PowerModulesUnlockService>();
+}

@@ -1,0 +1,235 @@
+#include <gtest/gtest.h>
+
+#include "power/PowerGround.h"
+
+namespace {
+struct Ground : PowerGround {
+    std::string told;
+    Subscriptions heard;
+    Ground() { Begin(); }
+    ~Ground() { Stop(); }
+    void Begin() {
+        Start(BindGear);
+        heard.Clear();
+        auto& events = Get<IEquipmentEvents>();
+        heard += events.OnItemEquipped.Subscribe([this](const auto& e) { told += "+" + e.Item->Id + " "; });
+        heard += events.OnItemUnequipped.Subscribe([this](const auto& e) { told += "-" + e.Item->Id + " "; });
+        heard += events.OnEquipmentChanged.Subscribe([this] { told += "changed "; });
+        heard += events.OnSlotGroupUpgraded.Subscribe(
+            [this](const SlotGroup* group) { told += Format("{0}:{1} ", {group->Type, group->Level}); });
+        auto& counters = Get<IQuestCountersEvents>();
+        heard += counters.OnItemMerged.Subscribe([this](const std::string& type) { told += "merged " + type + " "; });
+        heard += counters.OnItemUpgraded.Subscribe([this](const std::string& type) { told += "raised " + type + " "; });
+    }
+    void Restart() {
+        save.Restart();
+        Begin();
+    }
+    EquipmentService& Gear() { return Get<EquipmentService>(); }
+    EquipmentMergeService& Merging() { return Get<EquipmentMergeService>(); }
+    ItemRef Own(const char* id) {
+        ItemRef item = Gear().CreateItemInstance(id);
+        Gear().AddItemSilently(item);
+        return item;
+    }
+    std::vector<ItemRef> Own(const char* id, int times) {
+        std::vector<ItemRef> items;
+        while (times--) items.push_back(Own(id));
+        return items;
+    }
+    ItemRef Worn(int slot, const char* type = "Weapon") { return Gear().Loadout().GetItemBySlotIndex(type, slot); }
+    std::string Heard() { return std::exchange(told, ""); }
+    /// "2 Missile1_r1, 1 Gatling1_r0"
+    std::string Owned() {
+        OrderedMap<std::string, int> counts;
+        for (const ItemRef& item : Gear().Equipment().GetAllItems()) counts[item->Id]++;
+        std::string all;
+        for (const auto& [id, count] : counts) all += Format("{0}{1} {2}", {all.empty() ? "" : ", ", count, id});
+        return all;
+    }
+    ItemRecipe Recipe(const ItemRef& base, const std::vector<ItemRef>& others) {
+        ItemRecipe recipe;
+        const ItemRecipeData* data = Merging().GetItemRecipe(base->Id);
+        recipe.AddRecipeData(*data);
+        recipe.AddBaseIngredient(std::make_shared<MergeIngredient>(base));
+        recipe.AddResultItem(std::make_shared<MergeIngredient>(Gear().CreateItemInstance(data->ResultId)));
+        for (const ItemRef& item : others) recipe.AddRequiredIngredient(std::make_shared<MergeIngredient>(item));
+        return recipe;
+    }
+};
+}  // namespace
+
+TEST(Equipment, IsWornAndKept) {
+    Ground g;
+    const ItemRef missile = g.Own("Missile1_r1"), better = g.Own("Missile1_r3"), gun = g.Own("Gatling1_r0"),
+                  module = g.Own("DamageCoil_r0");
+    EXPECT_EQ(g.Gear().IsBetterThanItemInLoadout(*gun), LoadoutComparison::EmptySlot);
+    g.Gear().EquipItem(missile, 0);
+    g.Gear().EquipItem(module, 9);
+    EXPECT_EQ(g.Gear().IsBetterThanItemInLoadout(*gun), LoadoutComparison::Worse);
+    EXPECT_EQ(g.Gear().IsBetterThanItemInLoadout(*better), LoadoutComparison::Better);
+    EXPECT_EQ(g.Gear().IsBetterThanItemInLoadout(*missile), LoadoutComparison::Worse);
+    g.Gear().EquipItem(better, 1);  // of the same family: the first one leaves
+    EXPECT_FALSE(g.Worn(0));
+    EXPECT_FALSE(missile->IsEquipped);
+    g.Gear().SwapItem(better, gun);  // the empty slot ahead is taken first
+    EXPECT_EQ(g.Worn(0), gun);
+    EXPECT_EQ(g.Worn(1), better);
+    EXPECT_EQ(g.Heard(), "+Missile1_r1 +DamageCoil_r0 +Missile1_r3 +Gatling1_r0 ");
+    g.Gear().EquipItem(missile, 2);
+    g.Gear().UnequipItem(missile);
+    EXPECT_EQ(g.Heard(), "");
+    g.Gear().EquipItem(gun, 1);  // into another slot: its old one is free
+    EXPECT_FALSE(g.Worn(0));
+    g.Gear().MarkEquipmentItemsAsViewed();
+
+    // a later version's item stays in the save, and what a slot names twice is worn once
+    auto& saved = g.save.root.Change<EquipmentSave>();
+    saved.Items.push_back({"Missile9_r9", true});
+    saved.SlotGroups.push_back({"PowerModules", 3, 0, "DamageCoil_r0"});
+    saved.SlotGroups.push_back({"Weapon", 7, 0, ""});
+    saved.SlotGroups.push_back({"Health1", 0, 9999, "Gatling1_r0"});
+    g.Restart();
+    EXPECT_EQ(g.Owned(), "1 Missile1_r1, 1 Missile1_r3, 1 Gatling1_r0, 1 DamageCoil_r0");
+    EXPECT_EQ(g.Worn(1)->Id, "Gatling1_r0");
+    EXPECT_TRUE(g.Worn(1)->IsViewed);
+    EXPECT_TRUE(g.Worn(9, "PowerModules") && !g.Worn(9, "PowerModules")->IsViewed);
+    EXPECT_FALSE(g.Worn(3, "PowerModules") || g.Worn(0, "Health1"));
+    EXPECT_TRUE(g.Gear().Loadout().GetSlotGroup("Health1").IsMaxLevel());
+    g.Own("Gatling1_r0");
+    EXPECT_EQ(g.save.root.Get<EquipmentSave>().Items.back().Id, "Missile9_r9");
+}
+
+TEST(Equipment, SlotsArePaidFor) {
+    Ground g;
+    auto& upgrades = g.Get<SlotGroupUpgradeService>();
+    const SlotGroup& weapons = g.Gear().Loadout().GetSlotGroup("Weapon");
+    const ItemRef gun = g.Own("Gatling1_r0");
+    g.Gear().EquipItem(gun, 0);
+    g.Heard();
+    OrderedMap<std::string, double> price = upgrades.GetUpgradePrices(weapons);
+    EXPECT_GE(price.Size(), 2u);
+    for (const auto& [currency, amount] : price) g.Give(currency, amount);
+    g.Give("Coins", -1);
+    EXPECT_FALSE(upgrades.HaveEnoughResourcesToUpgrade(weapons));
+    upgrades.IncrementLevel(weapons);
+    EXPECT_EQ(g.Heard(), "");
+    g.Give("Coins", 1);
+    for (const auto& [currency, amount] : price) g.Give(currency, amount * 1.4);  // more than the second level costs
+    upgrades.MaxLevel(weapons);
+    EXPECT_EQ(g.Heard(), "Weapon:1 raised Weapon Weapon:2 raised Weapon ");
+    EXPECT_LT(g.Get<PlayerWalletService>().GetCoinsAmount(), price["Coins"]);
+    EXPECT_FALSE(upgrades.HaveEnoughResourcesToUpgrade(g.Gear().Loadout().GetSlotGroup("PowerModules")));
+    g.Restart();
+    EXPECT_EQ(g.Gear().Loadout().GetSlotGroup("Weapon").Level, 2);
+}
+
+TEST(Equipment, CountsAtTheLevelOfItsSlots) {
+    Ground g;
+    const auto& stats = g.Get<ItemStatService>();
+    const ItemLevelData &first = stats.GetLevelStats("Gatling1_r0", 0), &third = stats.GetLevelStats("Gatling1_r0", 2);
+    EXPECT_GT(third.GetStat(StatType::WeaponDamage), first.GetStat(StatType::WeaponDamage));
+    EXPECT_EQ(third.GetStat(StatType::WeaponRange), first.GetStat(StatType::WeaponRange));  // not named again
+    EXPECT_GT(first.GetStat(StatType::WeaponRange), 0);
+    EXPECT_TRUE(stats.GetLevelStats("Gatling1_r0", 61).Stats.IsEmpty());
+    const auto tags = stats.GetItemPropertiesData("Gatling1_r0");
+    EXPECT_EQ(tags, (std::vector{PropertyTag::Physical, PropertyTag::Gatling}));
+
+    const char *gear[]{"Attack1Hawk_r4", "Attack2Storm_r4"}, *types[]{"Attack1", "Attack2"};
+    double expected = 0;
+    for (int i = 0; i < 2; i++) {
+        g.Gear().EquipItem(g.Own(gear[i]), 0);
+        SlotGroup& group = g.Gear().Loadout().GetSlotGroup(types[i]);
+        group.Level = 3 + i;
+        expected += stats.GetLevelStats(gear[i], group.Level).GetStat(StatType::ShipDamage);
+    }
+    const auto groups = g.Gear().Loadout().GetAllSlotGroups();
+    EXPECT_EQ(stats.GetStatSum(groups).Get(StatType::ShipDamage), expected);
+    const auto perk = stats.GetLevelStats(gear[0], 0).Perks.Get(PerkType::ItemCritical);
+    EXPECT_GT(perk.Get(PerkStatType::WeaponFireRatePercentage), 0);
+    EXPECT_EQ(stats.GetAllPerks(groups).Get(PerkType::ItemCritical).Get(PerkStatType::WeaponFireRatePercentage),
+              perk.Get(PerkStatType::WeaponFireRatePercentage) * 2);
+
+    // whatever a profile from elsewhere says
+    for (const auto& [level, counts] : {std::pair{2.9, 2}, {-5.0, 0}, {1e300, 60}, {double(NAN), 0}})
+        EXPECT_EQ(stats.GetProfileStats("Gatling1_r0", level), &stats.GetLevelStats("Gatling1_r0", counts));
+    EXPECT_FALSE(stats.GetProfileStats("Nothing", 1));
+}
+
+TEST(Merging, ThreeOfAKindAndTheSlotIsKept) {
+    Ground g;
+    const auto guns = g.Own("Gatling1_r0", 3);
+    EXPECT_TRUE(g.Merging().CanMerge(guns[0], guns));
+    EXPECT_FALSE(g.Merging().CanMerge(guns[0], {guns[0], guns[1]}));
+    g.Gear().EquipItem(guns[2], 1);
+    g.Heard();
+    const ItemRecipe incomplete = g.Recipe(guns[0], {guns[1]}), whole = g.Recipe(guns[0], {guns[1], guns[2]});
+    g.Merging().MergeItems(incomplete);
+    EXPECT_EQ(g.Owned(), "3 Gatling1_r0");
+    g.Merging().MergeItems(whole);
+    EXPECT_EQ(g.Owned(), "1 Gatling1_r1");
+    EXPECT_EQ(g.Heard(), "+Gatling1_r1 merged Weapon changed ");
+    EXPECT_EQ(g.Worn(0), whole.ResultItem()->Item);
+    EXPECT_FALSE(g.Worn(1));
+    g.Merging().MergeItems(whole);  // a second tap
+    EXPECT_EQ(g.Owned(), "1 Gatling1_r1");
+}
+
+TEST(Merging, NothingThatWasUsedUpFightsOn) {
+    Ground g;
+    const ItemRef base = g.Own("Missile1_r3"), laser = g.Own("Laser1_r3");
+    g.Gear().EquipItem(laser, 1);
+    g.Merging().MergeItems(g.Recipe(base, {laser}));  // the result goes into the first slot, which was free
+    EXPECT_EQ(g.Worn(0)->Id, "Missile1_r3.1");
+    EXPECT_FALSE(g.Worn(1));
+    for (const SlotGroupSaveData& slot : g.save.root.Get<EquipmentSave>().SlotGroups)
+        EXPECT_NE(slot.ItemId, "Laser1_r3");
+}
+
+TEST(Merging, TakenApartItGivesBackAllThatWentIn) {
+    Ground g;
+    ItemRef missile = g.Own("Missile1_r4.1");
+    g.Gear().EquipItem(missile, 0);
+    EXPECT_TRUE(g.Merging().CanUnmerge(*missile));
+    g.Merging().UnmergeItem(missile);
+    EXPECT_EQ(g.Owned(), "1 Missile1_r4");
+    EXPECT_EQ(g.Worn(0)->Id, "Missile1_r4");
+    EXPECT_FALSE(g.Merging().CanUnmerge(*g.Worn(0)));  // Legendary is a rarity of its own
+    g.Merging().UnmergeItem(missile);
+    EXPECT_EQ(g.Owned(), "1 Missile1_r4");
+
+    g.Restart();  // and the token makes it whole again
+    const auto& tokens = g.Gear().Equipment().MergeTokenCollection;
+    ASSERT_EQ(tokens.size(), 1u);
+    EXPECT_TRUE(g.Merging().CanMerge(g.Worn(0), {}));
+    ItemRecipe recipe = g.Recipe(g.Worn(0), {});
+    recipe.AddRequiredIngredient(
+        std::make_shared<MergeIngredient>(std::make_shared<MergeToken>(Rarity::Epic, "Weapon")));
+    EXPECT_FALSE(recipe.IsComplete());
+    recipe.AddRequiredIngredient(std::make_shared<MergeIngredient>(tokens[0]));
+    g.Merging().MergeItems(recipe);
+    EXPECT_EQ(g.Owned(), "1 Missile1_r4.1");
+    EXPECT_TRUE(tokens.empty());
+
+    // modules take their own kind in place of tokens
+    g.Merging().UnmergeItem(g.Own("DamageCoil_r3.2"));
+    EXPECT_EQ(g.Owned(), "1 Missile1_r4.1, 3 DamageCoil_r3");
+}
+
+TEST(Merging, AllAtOnce) {
+    Ground g;
+    g.Own("Gatling1_r0", 7);
+    const ItemRef worn = g.Own("Gatling1_r0");
+    g.Own("Missile1_r3", 3);
+    g.Gear().EquipItem(worn, 1);
+    EXPECT_TRUE(g.Merging().CanAutoMergeEquipment());
+    EXPECT_EQ(g.Merging().MergeAutoMergeEquipment().size(), 2u);
+    EXPECT_EQ(g.Owned(), "2 Gatling1_r0, 3 Missile1_r3, 2 Gatling1_r1");
+    EXPECT_TRUE(g.Worn(0) && g.Worn(0)->Id == "Gatling1_r1");
+    EXPECT_FALSE(g.Merging().CanAutoMergeEquipment());
+    // a recipe that takes other items is made by hand, and the button does not promise it
+    g.Own("DamageCoil_r3.1");
+    g.Own("DamageCoil_r3");
+    EXPECT_TRUE(g.Merging().CanMergeAny(g.Gear().Equipment().PowerModules));
+    EXPECT_FALSE(g.Merging().CanAutoMergePowerModules());
+}

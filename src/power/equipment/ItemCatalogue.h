@@ -1,0 +1,41 @@
+#pragma once
+#include "power/equipment/Loadout.h"
+
+/// All items that there are.
+class IItemConfigurations {
+public:
+    virtual ~IItemConfigurations() = default;
+    /// Gear first, then modules, in the order of the tables.
+    virtual const std::vector<ItemData>& GetAllItems() const = 0;
+    /// An empty record for an unknown id.
+    virtual const ItemData& GetItemData(std::string_view id) const = 0;
+};
+class ItemConfigurationsAsset : public IItemConfigurations {
+public:
+    ItemConfigurationsAsset();
+    const std::vector<ItemData>& GetAllItems() const override { return _items; }
+    const ItemData& GetItemData(std::string_view id) const override;
+
+private:
+    std::vector<ItemData> _items;
+    std::unordered_map<std::string_view, const ItemData*> _byId;
+};
+
+/// What the levels of the slot groups cost. Each kind has a price for every level from 1 to its highest.
+class ISlotUpgradePricesConfiguration {
+public:
+    using Prices = OrderedMap<std::string, double>;
+    virtual ~ISlotUpgradePricesConfiguration() = default;
+    /// Null for a kind or level that there is not.
+    virtual const Prices* GetSlotUpgradePrice(std::string_view slotGroup, int level) const = 0;
+    virtual OrderedMap<std::string, int> GetMaxLevelPerSlot() const = 0;
+};
+class SlotConfigurationAsset : public ISlotUpgradePricesConfiguration {
+public:
+    SlotConfigurationAsset();
+    const Prices* GetSlotUpgradePrice(std::string_view slotGroup, int level) const override;
+    OrderedMap<std::string, int> GetMaxLevelPerSlot() const override;
+
+private:
+    OrderedMap<std::string, std::vector<Prices>> _prices;  // of level i + 1
+};

@@ -1,0 +1,272 @@
+#include "power/equipment/Merging.h"
+
+#include "app/sheets/ItemsConfig.h"
+#include "economy/quests/QuestCounters.h"
+#include "power/equipment/EquipmentService.h"
+
+// ---- recipes
+
+namespace {
+template <class Sheet>
+void ReadRecipes(std::vector<ItemRecipeData>& recipes) {
+    auto rows = LoadSheet<Sheet>();
+    for (size_t i = 0; i < rows.base_id.size(); i++) {
+        ItemRecipeData& recipe = recipes.emplace_back(std::move(rows.base_id[i]), std::move(rows.result_id[i]));
+        for (auto& [type, id] : rows.requirements[i]) {
+            const RecipeRequirement& added = recipe.Requirements.emplace_back(std::move(type), std::move(id));
+            if (added.IsRarity())
+                Named<Rarity>(added.RequirementId, Sheet::SheetName);
+            else if (!added.IsItem())
+                throw DataError(Format("{0}: {1} is no requirement", {Sheet::SheetName, added.RequirementType}));
+        }
+    }
+}
+}  // namespace
+
+std::vector<ItemRecipeData> ItemRecipeConfigAsset::LoadItemRecipes() const {
+    std::vector<ItemRecipeData> recipes;
+    ReadRecipes<ItemsConfig_ItemRecipes>(recipes);
+    ReadRecipes<PowerModulesConfig_ItemRecipes>(recipes);
+    std::unordered_map<std::string_view, int> bases;
+    for (const ItemRecipeData& recipe : recipes)
+        if (bases[recipe.BaseId]++) throw DataError("Two recipes begin with " + recipe.BaseId);
+    return recipes;
+}
+
+// ---- a merge in the making
+
+void ItemRecipe::Put(IngredientRef& place, IngredientRef ingredient) {
+    if (place) place->IsAssignedToRecipe = false;
+    place = std::move(ingredient);
+    if (place) place->IsAssignedToRecipe = true;
+}
+void ItemRecipe::AddRecipeData(const ItemRecipeData& recipe) {
+    RemoveRecipeData();
+    _recipeData = &recipe;
+    _requiredItems.resize(recipe.Requirements.size());
+}
+void ItemRecipe::RemoveRecipeData() {
+    for (IngredientRef& place : _requiredItems) Put(place, nullptr);
+    _requiredItems.clear();
+    _recipeData = nullptr;
+}
+void ItemRecipe::Clear() {
+    RemoveBaseItem();
+    RemoveResultItem();
+    RemoveRecipeData();
+}
+
+bool ItemRecipe::Requires(const MergeIngredient& ingredient, size_t index) const {
+    if (!_recipeData || index >= _recipeData->Requirements.size()) return false;
+    const RecipeRequirement& requirement = _recipeData->Requirements[index];
+    if (requirement.IsItem()) return ingredient.IsItem() && ingredient.Item->Id == requirement.RequirementId;
+    return _baseItem && ingredient.GetIngredientRarity() == requirement.GetRarity() &&
+           ingredient.GetIngredientType() == _baseItem->GetIngredientType();
+}
+std::optional<size_t> ItemRecipe::FindPlace(const MergeIngredient& ingredient) const {
+    for (size_t i = 0; i < _requiredItems.size(); i++)
+        if (!_requiredItems[i] && Requires(ingredient, i)) return i;
+    return {};
+}
+void ItemRecipe::AddRequiredIngredient(const IngredientRef& ingredient) {
+    if (const auto place = FindPlace(*ingredient)) Put(_requiredItems[*place], ingredient);
+}
+void ItemRecipe::RemoveRequiredIngredient(const IngredientRef& ingredient) {
+    const auto place = std::find(_requiredItems.begin(), _requiredItems.end(), ingredient);
+    if (place != _requiredItems.end()) Put(*place, nullptr);
+}
+bool ItemRecipe::HasRequiredIngredient(const IngredientRef& ingredient) const {
+    return std::find(_requiredItems.begin(), _requiredItems.end(), ingredient) != _requiredItems.end();
+}
+bool ItemRecipe::IsComplete() const {
+    return _baseItem && _resultItem && _recipeData && !HasRequiredIngredient(nullptr);
+}
+
+// ---- what can be merged
+
+namespace {
+using Items = EquipmentMergeService::Items;
+
+/// One of each id, in order.
+Items FirstOfEach(const Items& items) {
+    Items first;
+    for (const ItemRef& item : items)
+        if (std::none_of(first.begin(), first.end(), [&](const ItemRef& other) { return other->Id == item->Id; }))
+            first.push_back(item);
+    return first;
+}
+Items AllLike(const Item& one, const Items& items) {
+    Items same;
+    for (const ItemRef& item : items)
+        if (item->Id == one.Id) same.push_back(item);
+    return same;
+}
+Items Below(Rarity limit, const Items& items) {
+    Items lower;
+    for (const ItemRef& item : items)
+        if (RarityExtensions::IsLowerThen(item->Rarity, limit)) lower.push_back(item);
+    return lower;
+}
+}  // namespace
+
+const ItemRecipeData* EquipmentMergeService::GetItemRecipe(std::string_view itemId) const {
+    for (const ItemRecipeData& recipe : _itemRecipes)
+        if (recipe.BaseId == itemId) return &recipe;
+    return nullptr;
+}
+const ItemRecipeData* EquipmentMergeService::GetItemRecipeWithResult(std::string_view itemId) const {
+    for (const ItemRecipeData& recipe : _itemRecipes)
+        if (recipe.ResultId == itemId) return &recipe;
+    return nullptr;
+}
+
+bool EquipmentMergeService::CanMerge(const ItemRef& baseItem, const Items& items) const {
+    const ItemRecipeData* recipe = GetItemRecipe(baseItem->Id);
+    if (!recipe) return false;
+    const auto& all = recipe->Requirements;
+    const auto& tokens = _equipment.Equipment().MergeTokenCollection;
+    return std::all_of(all.begin(), all.end(), [&](const RecipeRequirement& required) {
+        const auto needed = std::count(all.begin(), all.end(), required);
+        const auto isToken = [&](const MergeTokenRef& token) {
+            return token->IsToken(required.GetRarity(), baseItem->Type);
+        };
+        if (required.IsRarity() && std::count_if(tokens.begin(), tokens.end(), isToken) >= needed) return true;
+        const auto fits = [&](const ItemRef& item) {
+            return item != baseItem && (required.IsItem() ? item->Id == required.RequirementId
+                                                          : item->IsItem(required.GetRarity(), baseItem->Type));
+        };
+        return std::count_if(items.begin(), items.end(), fits) >= needed;
+    });
+}
+bool EquipmentMergeService::CanMergeAny(const Items& items) const {
+    const Items first = FirstOfEach(items);
+    return std::any_of(first.begin(), first.end(), [&](const ItemRef& base) { return CanMerge(base, items); });
+}
+
+// ---- merging
+
+void EquipmentMergeService::TakeSlots(const Items& used, const ItemRef& result) {
+    for (const ItemRef& item : used)
+        if (item->IsEquipped) _equipment.SwapItem(item, result);
+    for (const ItemRef& item : used)
+        if (item->IsEquipped) _equipment.UnequipItem(item);
+}
+
+bool EquipmentMergeService::MergeItemsSilently(const ItemRecipe& recipe) {
+    Items used;
+    std::vector<MergeTokenRef> tokens;
+    bool isReady = recipe.IsComplete() && recipe.BaseItem()->IsItem() && recipe.ResultItem()->IsItem();
+    if (isReady) {
+        for (const IngredientRef& ingredient : recipe.RequiredItems())
+            if (ingredient->IsItem())
+                used.push_back(ingredient->Item);
+            else
+                tokens.push_back(ingredient->MergeToken);
+        used.push_back(recipe.BaseItem()->Item);
+        const auto& owned = _equipment.Equipment().MergeTokenCollection;
+        isReady = std::all_of(used.begin(), used.end(),
+                              [&](const ItemRef& item) { return _equipment.Equipment().Owns(item); }) &&
+                  std::all_of(tokens.begin(), tokens.end(), [&](const MergeTokenRef& token) {
+                      return std::find(owned.begin(), owned.end(), token) != owned.end();
+                  });
+    }
+    if (!isReady) return Log::Error("[Equipment] this cannot be merged"), false;
+
+    for (const ItemRef& item : used) _equipment.RemoveItemSilently(item);
+    for (const MergeTokenRef& token : tokens) _equipment.RemoveMergeToken(token);
+    const ItemRef& result = recipe.ResultItem()->Item;
+    _equipment.AddItemSilently(result);
+    TakeSlots(used, result);
+    _counters.OnItemMerged.Raise(result->Type);
+    return true;
+}
+void EquipmentMergeService::MergeItems(const ItemRecipe& recipe) {
+    if (MergeItemsSilently(recipe)) _events.OnEquipmentChanged.Raise();
+}
+
+// ---- taking apart
+
+bool EquipmentMergeService::CanUnmerge(const ItemRecipeData* recipe) const {
+    return recipe && int(_equipment.GetItemData(recipe->ResultId).Rarity) > 3000;  // a sub-tier
+}
+UnmergeResult EquipmentMergeService::GetUnmergeResult(const ItemRef& item) const {
+    UnmergeResult result{item, {}};
+    for (;;) {
+        const ItemRecipeData* recipe = GetItemRecipeWithResult(result.BaseItem->Id);
+        if (!CanUnmerge(recipe)) return result;
+        result.BaseItem = _equipment.CreateItemInstance(recipe->BaseId);
+        for (const RecipeRequirement& requirement : recipe->Requirements)
+            if (requirement.IsItem())
+                result.Ingredients.emplace_back(_equipment.CreateItemInstance(requirement.RequirementId));
+            else
+                result.Ingredients.emplace_back(
+                    std::make_shared<MergeToken>(requirement.GetRarity(), result.BaseItem->Type));
+    }
+}
+void EquipmentMergeService::UnmergeItem(const ItemRef& item) {
+    if (!CanUnmerge(*item) || !_equipment.Equipment().Owns(item))
+        return Log::Error(Format("[Equipment] {0} cannot be taken apart", {item->Id}));
+    const UnmergeResult result = GetUnmergeResult(item);
+    Items items;
+    std::vector<MergeTokenRef> tokens;
+    for (const MergeIngredient& ingredient : result.Ingredients)
+        if (ingredient.IsItem())
+            items.push_back(ingredient.Item);
+        else
+            tokens.push_back(ingredient.MergeToken);
+    _equipment.AddItemSilently(result.BaseItem);
+    TakeSlots({item}, result.BaseItem);
+    _equipment.RemoveItemSilently(item);
+    _equipment.AddMergeTokenCollection(tokens);
+    _equipment.AddItemCollectionSilently(items);
+    _events.OnEquipmentChanged.Raise();
+}
+
+// ---- all at once
+
+namespace {
+/// How many of an item turn into one, when the recipe takes nothing else; else 0.
+size_t EqualItemsIn(const ItemRecipeData* recipe) {
+    if (!recipe) return 0;
+    const RecipeRequirement same{"item", recipe->BaseId};
+    const auto& all = recipe->Requirements;
+    return size_t(std::count(all.begin(), all.end(), same)) == all.size() ? all.size() + 1 : 0;
+}
+}  // namespace
+
+Items EquipmentMergeService::GetAutoMergeableEquipment() const {
+    return Below(Rarity::Epic, _equipment.Equipment().Items);
+}
+Items EquipmentMergeService::GetAutoMergeablePowerModules() const {
+    return Below(Rarity::Mythic, _equipment.Equipment().PowerModules);
+}
+
+bool EquipmentMergeService::CanAutoMerge(const Items& items) const {
+    const Items firsts = FirstOfEach(items);
+    return std::any_of(firsts.begin(), firsts.end(), [&](const ItemRef& first) {
+        const size_t needed = EqualItemsIn(GetItemRecipe(first->Id));
+        return needed && AllLike(*first, items).size() >= needed;
+    });
+}
+Items EquipmentMergeService::AutoMerge(const Items& items) {
+    Items results;
+    for (const ItemRef& first : FirstOfEach(items)) {
+        const ItemRecipeData* recipe = GetItemRecipe(first->Id);
+        const size_t needed = EqualItemsIn(recipe);
+        Items same = AllLike(*first, items);
+        // what is worn becomes the base, and the result takes its slot
+        std::stable_partition(same.begin(), same.end(), [](const ItemRef& item) { return item->IsEquipped; });
+        for (size_t at = 0; needed && at + needed <= same.size(); at += needed) {
+            ItemRecipe merge;
+            merge.AddRecipeData(*recipe);
+            merge.AddBaseIngredient(std::make_shared<MergeIngredient>(same[at]));
+            for (size_t i = 1; i < needed; i++)
+                merge.AddRequiredIngredient(std::make_shared<MergeIngredient>(same[at + i]));
+            results.push_back(_equipment.CreateItemInstance(recipe->ResultId));
+            merge.AddResultItem(std::make_shared<MergeIngredient>(results.back()));
+            MergeItemsSilently(merge);
+        }
+    }
+    _events.OnEquipmentChanged.Raise();
+    return results;
+}
