@@ -3,8 +3,6 @@
 
 #include "engine/core/Files.h"
 #include "persistence/SaveFile.h"
-#include "power/chests/Chest.h"
-#include "power/equipment/NoEquipment.h"
 #include "power/PowerGround.h"
 
 namespace {
@@ -14,12 +12,15 @@ constexpr const char* Usage = R"(powerlab [STEPS] [--save FILE] [--out FILE]
 STEPS is a file with one step a line; # begins a comment. Prices are not asked.
   give CURRENCY AMOUNT      unlock SHIP             select SHIP            ship SHIP LEVEL
   upgrade KEY LEVEL         artifact KEY LEVEL      open CHEST [TIMES]     totals
+  equip ITEM [SLOT]         slots KIND LEVEL        merge [ITEM]           apart ITEM
+  draw CHEST TIMES          shows how often each rarity came beside what the table says, and gives nothing
+An item that the player lacks is given. "merge" alone merges all equal items below Epic.
 Levels count from 0 and only rise.)";
 
 struct Player : PowerGround {
     explicit Player(Save begin) {
         save.root = std::move(begin);
-        Start(InstallNoEquipment);
+        Start(BindGear);
     }
     ~Player() { Stop(); }
 };
@@ -35,6 +36,78 @@ void ShowTotals(Player& player) {
     const auto& proxy = player.Get<ShipStatsProxy>();
     for (const StatGroup group : ValuesOf<StatGroup>())
         std::printf("  %-34s %.10g\n", std::string(NameOf(group)).c_str(), proxy.GetStat(group));
+}
+
+// ---- gear
+
+ItemRef Own(Player& player, std::string_view id) {
+    auto& gear = player.Get<EquipmentService>();
+    if (gear.GetItemData(id).Id.empty()) throw std::invalid_argument("there is no item " + std::string(id));
+    if (const ItemRef item = gear.Equipment().GetItem(gear.GetItemData(id).Type, id)) return item;
+    const ItemRef item = gear.CreateItemInstance(id);
+    gear.AddItem(item);
+    return item;
+}
+
+void Merge(Player& player, std::string_view id) {
+    auto& gear = player.Get<EquipmentService>();
+    auto& merging = player.Get<EquipmentMergeService>();
+    const ItemRecipeData* data = merging.GetItemRecipe(id);
+    if (!data) throw std::invalid_argument("nothing is made from " + std::string(id));
+    ItemRecipe recipe;
+    const ItemRef base = Own(player, id);
+    recipe.AddRecipeData(*data);
+    recipe.AddBaseIngredient(std::make_shared<MergeIngredient>(base));
+    recipe.AddResultItem(std::make_shared<MergeIngredient>(gear.CreateItemInstance(data->ResultId)));
+    for (const MergeTokenRef& token : gear.Equipment().MergeTokenCollection)
+        recipe.AddRequiredIngredient(std::make_shared<MergeIngredient>(token));
+    for (const ItemRef& item : gear.Equipment().GetAllItems())
+        if (item != base) recipe.AddRequiredIngredient(std::make_shared<MergeIngredient>(item));
+    if (!recipe.IsComplete()) throw std::invalid_argument("something for " + data->ResultId + " is missing");
+    merging.MergeItems(recipe);
+}
+
+void RaiseSlots(Player& player, std::string_view kind, int level) {
+    auto& upgrades = player.Get<SlotGroupUpgradeService>();
+    const SlotGroup& group = player.Get<EquipmentService>().Loadout().GetSlotGroup(kind);
+    while (!group.IsMaxLevel() && group.Level < level) {
+        for (const auto& [currency, amount] : upgrades.GetUpgradePrices(group)) player.Give(currency, amount);
+        upgrades.IncrementLevel(group);
+    }
+}
+
+void ShowShares(Player& player, const std::string& chestId, int times) {
+    const ChestWeight* weights = player.Get<IChestWeightsConfiguration>().GetChestWeights(chestId);
+    if (!weights) throw std::invalid_argument(chestId + " has no rarities");
+    const auto isOf = [&](const IPrize& prize, const ChestBand& band) {
+        if (prize.GetPrizeType() == "Item") {
+            const ItemData& item = player.Get<EquipmentService>().GetItemData(prize.GetPrizeId());
+            return item.Rarity == band.Rarity && item.Tier == band.Tier;
+        }
+        // a second copy of an artifact comes in pieces too, but in more of them
+        const bool isPieces = prize.GetPrizeType() == "Resource" && prize.GetAmount() == weights->ShardsRewardAmount;
+        const auto& all = player.Get<IArtifactService>().GetArtifacts();
+        return isPieces == band.IsResource && std::any_of(all.begin(), all.end(), [&](const Artifact& artifact) {
+                   return artifact.Rarity == band.Rarity &&
+                          (artifact.Key == prize.GetPrizeId() || artifact.UpgradeCurrencyType() == prize.GetPrizeId());
+               });
+    };
+    const Chest chest = player.Get<IChestGeneratorService>().GetChestReward(chestId, times);
+    double total = 0;
+    for (const ChestBand& band : weights->Bands) total += band.Weight;
+    for (const ChestBand& band : weights->Bands) {
+        const auto count = std::count_if(chest.Prizes.begin(), chest.Prizes.end(),
+                                         [&](const auto& prize) { return isOf(*prize, band); });
+        if (count || band.Weight > 0)
+            std::printf("  %-20s %6.2f %%   by weight %6.2f %%\n",
+                        (std::string(NameOf(band.Rarity)) + (band.Tier         ? " S"
+                                                             : band.IsResource ? " pieces"
+                                                                               : ""))
+                            .c_str(),
+                        100.0 * double(count) / times, 100 * band.Weight / total);
+    }
+    for (const GuaranteedReward& rule : weights->GuaranteedRewards)
+        std::printf("  at the latest every %d: %s\n", rule.Amount, rule.Id.c_str());
 }
 
 struct Step {
@@ -68,6 +141,16 @@ constexpr Step Steps[]{
          for (const auto& prize : chest.Prizes) drawn[prize->GetPrizeId()] += prize->GetAmount();
          for (const auto& [id, amount] : drawn) std::printf("  %s x %s\n", id.c_str(), ToText(amount).c_str());
      }},
+    {"draw", 2, [](Player& p, Words w) { ShowShares(p, std::string(w[0]), Number(w, 1)); }},
+    {"equip", 1, [](Player& p, Words w) { p.Get<EquipmentService>().EquipItem(Own(p, w[0]), Number(w, 1, 0)); }},
+    {"slots", 2, [](Player& p, Words w) { RaiseSlots(p, w[0], Number(w, 1)); }},
+    {"merge", 0,
+     [](Player& p, Words w) {
+         if (!w.empty()) return Merge(p, w[0]);
+         for (const ItemRef& item : p.Get<EquipmentMergeService>().MergeAutoMergeEquipment())
+             std::printf("  %s\n", item->Id.c_str());
+     }},
+    {"apart", 1, [](Player& p, Words w) { p.Get<EquipmentMergeService>().UnmergeItem(Own(p, w[0])); }},
     {"totals", 0, [](Player& p, Words) { ShowTotals(p); }},
 };
 
