@@ -279,6 +279,7 @@ TEST(Rewards, ReadMergeSortAndReachTheWallet) {
     container->Bind<ConfigLoaderService>();
     container->BindInstance<IPlayerWalletEvents>(w.walletEvents);
     container->BindInstance<IVisualEffectsEvents>(effects);
+    container->BindInstance(w.save).As<ICommandApplier>();
     InstallRewards(*container);
     auto& giver = container->Get<RewardGiverService>();
     const auto given =
