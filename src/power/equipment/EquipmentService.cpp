@@ -53,7 +53,7 @@ void EquipmentService::Initialize() {
 
 void EquipmentService::LoadItems() {
     const auto items = _repository.LoadItems();
-    Log::Info(Format("[Equipment] Loading {0} items", {items.size()}));
+    Log::Info(Format("Loading {0} items in equipment", {items.size()}));
     for (const ItemsSaveData& saved : items) {
         const ItemRef item = CreateItemInstance(saved.Id);
         if (item->Id.empty()) {
@@ -64,7 +64,9 @@ void EquipmentService::LoadItems() {
         item->IsViewed = saved.IsViewed;
         _equipment.AddItem(item);
     }
-    for (const MergeTokenSaveData& saved : _repository.LoadMergeTokens())
+    const auto tokens = _repository.LoadMergeTokens();
+    Log::Info(Format("Merge tokens loading {0} items", {tokens.size()}));
+    for (const MergeTokenSaveData& saved : tokens)
         _equipment.MergeTokenCollection.push_back(std::make_shared<MergeToken>(Rarity(saved.Rarity), saved.Type));
 }
 

@@ -165,6 +165,7 @@ TEST(Merging, ThreeOfAKindAndTheSlotIsKept) {
     g.Heard();
     const ItemRecipe incomplete = g.Recipe(guns[0], {guns[1]}), whole = g.Recipe(guns[0], {guns[1], guns[2]});
     g.Merging().MergeItems(incomplete);
+    g.Merging().MergeItems(g.Recipe(guns[0], {guns[1], guns[1]}));  // one of them counted twice
     EXPECT_EQ(g.Owned(), "3 Gatling1_r0");
     g.Merging().MergeItems(whole);
     EXPECT_EQ(g.Owned(), "1 Gatling1_r1");

@@ -155,22 +155,24 @@ void EquipmentMergeService::TakeSlots(const Items& used, const ItemRef& result) 
 bool EquipmentMergeService::MergeItemsSilently(const ItemRecipe& recipe) {
     Items used;
     std::vector<MergeTokenRef> tokens;
-    bool isReady = recipe.IsComplete() && recipe.BaseItem()->IsItem() && recipe.ResultItem()->IsItem();
-    if (isReady) {
-        for (const IngredientRef& ingredient : recipe.RequiredItems())
-            if (ingredient->IsItem())
-                used.push_back(ingredient->Item);
-            else
-                tokens.push_back(ingredient->MergeToken);
-        used.push_back(recipe.BaseItem()->Item);
-        const auto& owned = _equipment.Equipment().MergeTokenCollection;
-        isReady = std::all_of(used.begin(), used.end(),
-                              [&](const ItemRef& item) { return _equipment.Equipment().Owns(item); }) &&
-                  std::all_of(tokens.begin(), tokens.end(), [&](const MergeTokenRef& token) {
-                      return std::find(owned.begin(), owned.end(), token) != owned.end();
-                  });
+    const auto use = [&](const IngredientRef& ingredient) {
+        if (ingredient->IsItem())
+            used.push_back(ingredient->Item);
+        else
+            tokens.push_back(ingredient->MergeToken);
+    };
+    if (recipe.IsComplete()) {
+        for (const IngredientRef& ingredient : recipe.RequiredItems()) use(ingredient);
+        use(recipe.BaseItem());
     }
-    if (!isReady) return Log::Error("[Equipment] this cannot be merged"), false;
+    const auto once = [](const auto& from, const auto& all) {
+        return std::all_of(all.begin(), all.end(), [&](const auto& one) {
+            return std::count(from.begin(), from.end(), one) == 1 && std::count(all.begin(), all.end(), one) == 1;
+        });
+    };
+    if (used.empty() || !once(_equipment.Equipment().GetAllItems(), used) ||
+        !once(_equipment.Equipment().MergeTokenCollection, tokens))
+        return Log::Error("[Equipment] this cannot be merged"), false;
 
     for (const ItemRef& item : used) _equipment.RemoveItemSilently(item);
     for (const MergeTokenRef& token : tokens) _equipment.RemoveMergeToken(token);
