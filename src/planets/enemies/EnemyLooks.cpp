@@ -2,6 +2,7 @@
 
 #include "combat/ship/Gravity.h"
 #include "engine/core/Clock.h"
+#include "engine/draw/Sprites.h"
 #include "engine/scene/Templates.h"
 #include "planets/enemies/Enemy.h"
 
@@ -18,7 +19,15 @@ Rect Around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - s
 
 void EnemyLook::OnEnabled() {
     _bornAt = _clock->GameTime();
-    _phase = float(Owner().Id() % 97) / 97;  // no two march in step
+    _phase = float(Owner().Id() * 61 % 97) / 97;  // no two march in step
+    _halo = Get<Sprite>();
+}
+
+void EnemyLook::OnUpdate() {
+    // against the turn of its object, which would carry it along
+    const double turns = _clock->GameTime() * (0.35 + 0.3 * double(_phase)) + double(_phase) * 7;
+    _drift = Direction(float(std::fmod(turns, 1) * 360) - Owner().WorldRotation()) * (drift * size);
+    if (_halo) _halo->offset = _drift;
 }
 
 void EnemyLook::Flash() {
@@ -28,7 +37,7 @@ void EnemyLook::Flash() {
 
 void EnemyLook::ShowCharge(float charge, Vec2 target) {
     _charge = charge;
-    if (charge > 0) _target = Owner().ToWorld().Inverse() * target;
+    if (charge > 0) _target = Owner().ToWorld().Inverse() * target - _drift;
 }
 
 /// The line of a shot is seen even if whoever aims is not.
@@ -36,16 +45,10 @@ float EnemyLook::Reach() const { return size + (aims && _charge > 0 ? _target.Le
 
 void EnemyLook::Draw(Painter& painter) {
     if (!_picture) _picture = Picture::Find(picture);
-    static const Picture halo = Picture::Find("glow_soft");
     const double now = _clock->GameTime();
-    const Transform here = painter.CurrentTransform();
     const float age = float(std::min(1.0, (now - _bornAt) / BirthTime));
     const float grown = age < 1 ? age * (2.3f - 1.3f * age) : 1;  // a little too large before it settles
-
-    painter.Draw(halo, Around({}, size * 1.75f * grown), Ink.WithAlpha(0.6f));
-    painter.Draw(halo, Around({}, size * (1.9f + 0.5f * _charge) * grown), Danger.WithAlpha(0.55f + 0.45f * _charge),
-                 true);
-
+    const Transform here = painter.CurrentTransform() * Transform::Of(_drift, 0, {1, 1});
     const float swing = std::sin((float(std::fmod(now * double(pace), 1)) + _phase) * 2 * Pi);
     const Vec2 shift{-0.1f * size * _charge, swing * sway * size};
     painter.SetTransform(here *
@@ -74,7 +77,8 @@ void EnemyLook::DrawCharge(Painter& painter, const Transform& here) const {
 
 // ---- health
 
-void EnemyHealthBar::Initialize(::Enemy& enemy, GravityService& gravity) {
+void EnemyHealthBar::Initialize(::Enemy& enemy, GravityService& gravity, const EnemyLook* look) {
+    _look = look;
     _enemy = &enemy;
     _gravity = &gravity;
 }
@@ -89,7 +93,9 @@ void EnemyHealthBar::OnUpdate() {
         _share = share;
     }
     if (now > _lostAt + LostStays) _before = std::max(_share, _before - float(_clock->Delta()) * 1.5f);
-    if (_share < 1) Turn();
+    if (_share >= 1) return;
+    if (_look) Owner().SetPosition(_look->Drift());
+    Turn();
 }
 
 void EnemyHealthBar::Turn() {

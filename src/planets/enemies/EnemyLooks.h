@@ -6,22 +6,26 @@ class Clock;
 class Enemy;
 class GravityService;
 
-/// An insect: dark and red around, so that it stands out from every stone. It scuttles, flashes when it is hit, and
-/// light gathers in it before it does something that a player should know of.
+/// An insect. It scuttles and circles around its place, so that several in one spot are still seen as several. It
+/// flashes when it is hit, and light gathers in it before it does something that a player should know of.
 class EnemyLook : public Drawable {
 public:
     std::string picture;
     float size = 2;
     float pace = 3, sway = 0.04f;  // swings a second, and how far they go in parts of the size
+    float drift = 0.3f;            // how far it circles, in parts of the size
     Vec2 mouth{0.42f, 0};          // where light gathers, in parts of the size
     bool aims = false;             // shows the line of its shot
-    FIELDS(picture, size, pace, sway, mouth, aims, order)
+    FIELDS(picture, size, pace, sway, drift, mouth, aims, order)
     void Inject(Clock& clock) { _clock = &clock; }
 
+    /// Where it is seen, from its object and turned with it.
+    Vec2 Drift() const { return _drift; }
     void Flash();
     /// From 0 to 1, when it strikes. The target is a place in the world.
     void ShowCharge(float charge, Vec2 target = {});
     void OnEnabled() override;
+    void OnUpdate() override;
     void Draw(Painter& painter) override;
     float Reach() const override;
 
@@ -30,7 +34,8 @@ private:
     Clock* _clock = nullptr;
     Picture _picture;
     float _phase = 0, _charge = 0;
-    Vec2 _target;  // from here, turned with it
+    Vec2 _target, _drift;  // from here, turned with it
+    class Sprite* _halo = nullptr;
     double _hitAt = -1, _bornAt = 0;
 };
 
@@ -38,10 +43,10 @@ private:
 /// moment.
 class EnemyHealthBar : public Drawable {
 public:
-    float width = 1.7f, height = 0.24f, above = 1.2f;
+    float width = 1.2f, height = 0.2f, above = 1.2f;
     FIELDS(width, height, above, order)
     void Inject(Clock& clock) { _clock = &clock; }
-    void Initialize(::Enemy& enemy, GravityService& gravity);
+    void Initialize(::Enemy& enemy, GravityService& gravity, const EnemyLook* look);
     void OnUpdate() override;
     void Draw(Painter& painter) override;
     float Reach() const override { return above + width; }
@@ -51,6 +56,7 @@ private:
     Clock* _clock = nullptr;
     GravityService* _gravity = nullptr;
     ::Enemy* _enemy = nullptr;
+    const EnemyLook* _look = nullptr;
     float _share = 1, _before = 1;
     double _nextLook = 0, _lostAt = 0;
 };

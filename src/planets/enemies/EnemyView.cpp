@@ -44,7 +44,7 @@ void EnemyView::Initialize(const EnemyStats& stats, double statsMultiplier, doub
     if (bars.empty())
         Log::Error("Health bar is not set for enemy " + Owner().Name());
     else
-        bars[0]->Initialize(*_enemy, surroundings.gravity);
+        bars[0]->Initialize(*_enemy, surroundings.gravity, _look);
 }
 
 void EnemyView::OnHealthChanged(double health) {

@@ -19,6 +19,7 @@ void MovingEnemyView::Prepare() {
 }
 
 void MovingEnemyView::OnTeleported() {
+    _state = EnemyState::Idle;  // its way began elsewhere
     if (_trail) _trail->Clear();
 }
 
