@@ -5,7 +5,16 @@
 #include "app/shell/Platform.h"
 #include "app/shell/Sessions.h"
 #include "backend/identity/Authentication.h"
+#include "campaign/run/Experience.h"
+#include "campaign/run/HitResolution.h"
+#include "campaign/run/RunInstallers.h"
+#include "campaign/run/RunState.h"
 #include "combat/effects/VfxEvents.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/Pause.h"
+#include "combat/ship/ShipService.h"
+#include "combat/ship/Steering.h"
 #include "compose/Startup.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -21,6 +30,7 @@
 #include "engine/services/SystemDialogs.h"
 #include "perks/model/PerkHooks.h"
 #include "perks/model/PerksRepository.h"
+#include "perks/model/Rerolls.h"
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
@@ -65,7 +75,7 @@ constexpr auto InstallInjector = BindWithOwnContainer<DynamicDiContainerInjector
 constexpr Installer Project[]{
     {"AppStateHandler", Bind<AppStateHandler>},
     {"ProjectInstallerEvents", Bind<ProjectInstallerEvents>},
-    {"CameraService"},
+    {"CameraService", Bind<CameraService>},
     {"PoolService",
      [](Container& c) {
          c.BindFactory<PoolService>(
@@ -203,7 +213,7 @@ constexpr Installer Game[]{
     {"RemoteConfig"},
     {"ItemConfigurationsAsset", Bind<ItemConfigurationsAsset, IItemConfigurations>},
     {"ShipStatInstaller", InstallShipStats},
-    {"ShipGameInstaller"},
+    {"ShipGameInstaller", InstallShipGame},
     {"StatsProxyInstaller", InstallStatsProxy},
     {"QuestInstaller", InstallQuests},
     {"QuestCounterInstaller", Bind<QuestCountersEvents>},
@@ -224,9 +234,9 @@ constexpr Installer Game[]{
     {"GiftCardsInstaller"},
     {"VoidBreakerRepository"},
     {"InMemoryPerksRepository", Bind<IPerksRepository>},
-    {"InMemoryLevelProgressionRepository"},
-    {"InMemoryLevelProgressionReviveRepository"},
-    {"GameplayPerkRerollService"},
+    {"InMemoryLevelProgressionRepository", Bind<InMemoryLevelProgressionRepository, ILevelProgressionRepository>},
+    {"InMemoryLevelProgressionReviveRepository", Bind<InMemoryLevelProgressionReviveRepository, IReviveRepository>},
+    {"GameplayPerkRerollService", Bind<GameplayPerkRerollService>},
     {"BlockerInstaller", Bind<BlockerService, ILoadingBlocker>},
     {"LocalNotificationsInstaller", InstallLocalNotifications},
     {"AccountDeletion", Bind<AccountDeletion>},
@@ -287,29 +297,29 @@ constexpr Installer CampaignMode[]{
     {"DynamicDiContainerInjector", InstallInjector},
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_CampaignMode"); }},
     {"VfxEvents", Bind<IVfxEvents>},
-    {"CampaignShipDamageResolver"},
+    {"CampaignShipDamageResolver", Bind<CampaignShipDamageResolver, IShipDamageResolver>},
     {"CampaignWeaponTargetResolver"},
-    {"CampaignWeaponDamageResolver"},
+    {"CampaignWeaponDamageResolver", Bind<CampaignWeaponDamageResolver, IWeaponDamageResolver>},
     {"WeaponEvents"},
     {"WeaponEnergyView"},
-    {"InputEvents"},
-    {"CampaignPerkExperienceConfig"},
-    {"WrapperCampaignPerkExperienceConfig"},
+    {"InputEvents", Bind<InputEvents>},
+    {"CampaignPerkExperienceConfig", ConfigAssetHelper::InstallConfig<CampaignPerkExperienceConfig>},
+    {"WrapperCampaignPerkExperienceConfig", Bind<WrapperCampaignPerkExperienceConfig, IPerkExperienceConfig>},
     {"BonusReviveApplierService"},
     {"BonusPerkRerollApplierService"},
-    {"GravityService"},
+    {"GravityService", Bind<GravityService>},
     {"EnemyStatsInstaller", InstallEnemyStats},
-    {"LevelProgressionInstaller"},
-    {"CampaignPerkInstaller"},
-    {"SpawnerInstaller"},
+    {"LevelProgressionInstaller", InstallLevelProgression},
+    {"CampaignPerkInstaller", Bind<CampaignPerkExperienceService, IPerkExperienceService>},
+    {"SpawnerInstaller", InstallSpawner},
     {"SharedPerkInstaller", InstallPerkHooks},
-    {"PauseInstaller"},
+    {"PauseInstaller", InstallPause},
     {"ShopRewardsInstaller"},
     {"ShopInstaller"},
     {"TutorialInstaller"},
     {"MonthlyPassInstaller"},
     {"DailyGemsService"},
-    {"ReviveService"},
+    {"ReviveService", Bind<NoRevives, IReviveService>},
     {"ResourceHarvest", InstallResourceHarvest},
 };
 }  // namespace

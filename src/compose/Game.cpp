@@ -7,6 +7,11 @@
 #include "campaign/field/PlanetScenery.h"
 #include "campaign/field/ResourceView.h"
 #include "campaign/menu/PlanetMenu.h"
+#include "campaign/run/Hud.h"
+#include "campaign/run/RunPopups.h"
+#include "campaign/run/RunProbes.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/ShipView.h"
 #include "compose/Bindings.h"
 #include "compose/Startup.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -44,6 +49,10 @@ void RegisterGame() {
     RegisterPriceViews();
     RegisterRewardViews();
     RegisterPlanetMenu();
+    RegisterHud();
+    RegisterRunPopups();
+    RegisterShip();
+    RegisterGameCamera();
     RegisterScenery();
     RegisterStones();
     RegisterCore();
@@ -141,10 +150,12 @@ void SetUpGame(Engine& engine) {
     InstallProject(*engine.project);
     engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
     engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
-    engine.scenes.Define({SceneNames::CampaignMode, InstallCampaignMode, {"CampaignMode"}, {}});
+    engine.scenes.Define(
+        {SceneNames::CampaignMode, InstallCampaignMode, {"CampaignMode"}, {}});
     engine.project->Start();
     OfferServices(engine);
     OfferProbes(engine);
+    OfferRunProbes(engine);
     engine.scenes.Load(SceneNames::Entry)->isAllowed = true;
 }
 

@@ -21,6 +21,9 @@ public:
     virtual const Counters& GetLevelResourceCounters() const = 0;
     virtual void SetLevelResourceCounters(Counters counters) = 0;
     virtual void ResetAll() = 0;
+    /// False until a run is prepared, and again after its end.
+    virtual void SetUnderWay(bool isUnderWay) = 0;
+    virtual bool IsUnderWay() const = 0;
     /// 0: a full one.
     virtual void SetLastLevelShipHealthRatio(double healthRatio) = 0;
     virtual double GetLastLevelShipHealthRatio() const = 0;
@@ -49,6 +52,8 @@ public:
     const Counters& GetLevelResourceCounters() const override { return _run.resources; }
     void SetLevelResourceCounters(Counters counters) override { _run.resources = std::move(counters); }
     void ResetAll() override { _run = {}; }
+    void SetUnderWay(bool isUnderWay) override { _run.isUnderWay = isUnderWay; }
+    bool IsUnderWay() const override { return _run.isUnderWay; }
     void SetLastLevelShipHealthRatio(double healthRatio) override { _run.shipHealthRatio = healthRatio; }
     double GetLastLevelShipHealthRatio() const override { return _run.shipHealthRatio; }
     void SetInitialHighestLevel(int level) override { _run.initialHighestLevel = level; }
@@ -69,7 +74,7 @@ private:
         Counters resources;
         int currentPlanetLevel = 0, initialHighestLevel = 0, startLevel = 0, playerLevel = 0;
         double experienceCollected = 0, shipHealthRatio = 0;
-        bool initialUnlockedNextPlanet = false;
+        bool initialUnlockedNextPlanet = false, isUnderWay = false;
         float timePlayed = 0;
     } _run;
     int _headStartLevel = 0;

@@ -1,6 +1,10 @@
 #include "combat/ship/GameCamera.h"
 
+#include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
+#include "engine/scene/Templates.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/settings/GameSettings.h"
 
 void CameraService::RegisterTarget(Object& target) { _target.emplace_back(target); }
 
@@ -56,3 +60,77 @@ Vec2 CameraService::GetCameraUp() const {
     if (!hasTarget || !_worldCenter) return {0, 1};
     return (GetTargetPosition() - _worldCenter->WorldPosition()).Unit();
 }
+
+// ---- the camera itself
+
+namespace {
+float Share(float delta, float speed) { return std::clamp(delta * speed, 0.0f, 1.0f); }
+}  // namespace
+
+GameCameraZoomingBehaviour::GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera)
+    : _mode(mode), _camera(camera), _lastPosition(camera.Owner().WorldPosition()) {
+    if (NameOf(mode).empty()) throw std::out_of_range("there is no such camera mode");
+    _speedFrames.fill(MaxSpeed);
+    camera.unitsHigh = 2 * (mode == GameCameraMode::Close ? CloseZoom : FarZoom);
+}
+
+void GameCameraZoomingBehaviour::Update(float delta) {
+    if (delta <= 0) return;
+    float zoom = _mode == GameCameraMode::Close ? CloseZoom : FarZoom;
+    if (_mode == GameCameraMode::Dynamic) {
+        const Vec2 position = _camera.Owner().WorldPosition();
+        _speedFrames[_speedFrameIndex] = Distance(position, _lastPosition) / delta;
+        _speedFrameIndex = (_speedFrameIndex + 1) % _speedFrames.size();
+        _lastPosition = position;
+        float mean = 0;
+        for (const float speed : _speedFrames) mean += speed / float(_speedFrames.size());
+        zoom = Lerp(MinZoom, MaxZoom, std::clamp(mean / MaxSpeed, 0.0f, 1.0f));
+    }
+    _camera.unitsHigh = Lerp(_camera.unitsHigh, 2 * zoom, Share(delta, ZoomSpeed));
+}
+
+void GameCameraController::OnCreated() {
+    Vec2 place = spawnPositionOffset;
+    const auto& layers = _planets->GetSelectedPlanetLayerData();
+    if (!ignorePlanetRadius && !layers.empty()) place.y += layers.front().Radius;
+    Owner().SetPosition(place);
+    _cameraService->RegisterCameraContainer(Owner(), *gameCamera);
+    _coreDestroyed =
+        _planetEvents->OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { cameraRotationSpeed = 0; });
+}
+
+void GameCameraController::OnDestroyed() { _cameraService->UnregisterCameraContainer(); }
+
+void GameCameraController::OnUpdate() {
+    const float delta = float(_clock->Delta());
+    if (delta <= 0) return;
+    if (!_zoomingBehaviour) _zoomingBehaviour.emplace(GameCameraMode(_settings->GetCameraMode()), *gameCamera);
+    const Vec2 goal = _cameraService->HasMultipleTargets() ? FollowAll(delta) : FollowOne(delta);
+    Owner().SetPosition(Lerp(Owner().Position(), goal, Share(delta, cameraMoveSpeed)));
+    const Vec2 up = _cameraService->GetCameraUp();
+    if (!_cameraService->HasWorldCenter() || up == Vec2{}) return;
+    const float turned = Owner().Rotation();
+    Owner().SetRotation(turned + AngleBetween(turned, up.Angle() - 90) * Share(delta, cameraRotationSpeed));
+}
+
+Vec2 GameCameraController::FollowOne(float delta) {
+    _zoomingBehaviour->Update(delta);
+    const Vec2 target = _cameraService->GetTargetPosition();
+    const Vec2 speed = _lastTarget ? (target - *_lastTarget) / delta : Vec2{};
+    _lastTarget = target;
+    _ahead = Lerp(_ahead, speed * lead, Share(delta, leadSpeed));
+    return target + _ahead;
+}
+
+Vec2 GameCameraController::FollowAll(float delta) {
+    const Rect bounds = _cameraService->GetTargetBounds().Grown(cameraPadding);
+    const Vec2 screen = gameCamera->ScreenSize();
+    const float required = std::max(bounds.w / 2 * screen.y / screen.x, bounds.h / 2);
+    gameCamera->unitsHigh = Lerp(gameCamera->unitsHigh, 2 * std::clamp(required, cameraZoomMin, cameraZoomMax),
+                                 Share(delta, cameraZoomSpeed));
+    _lastTarget.reset();
+    _ahead = {};
+    return required >= cameraZoomMax ? _cameraService->GetTargetPosition(bounds, cameraPadding) : bounds.Centre();
+}
+
+void RegisterGameCamera() { Templates::Register<GameCameraController>("GameCameraController"); }

@@ -33,3 +33,58 @@ private:
     Ref<Object> _worldCenter, _cameraContainer;
     Ref<Camera> _gameCamera;
 };
+
+ENUM(GameCameraMode, Close, Far, Dynamic)
+
+/// How much the camera sees of a single ship: as the player has set it, or more the faster it flies.
+class GameCameraZoomingBehaviour {
+public:
+    static constexpr float CloseZoom = 15, FarZoom = 20, ZoomSpeed = 1;  // half of the screen's height in units
+    /// Throws for a mode that there is not.
+    GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera);
+    void Update(float delta);
+
+private:
+    static constexpr float MinZoom = 12, MaxZoom = 20, MaxSpeed = 25;
+    const GameCameraMode _mode;
+    Camera& _camera;
+    Vec2 _lastPosition;
+    std::array<float, 60> _speedFrames;  // a second of them: it breathes slowly
+    size_t _speedFrameIndex = 0;
+};
+
+/// Follows the ship of a fight, a little ahead of it, and turns with its way around the planet until the core breaks.
+/// With several targets it shows them all.
+class GameCameraController : public Component {
+public:
+    Camera* gameCamera = nullptr;
+    Vec2 spawnPositionOffset{0, 10};  // where it begins, above the surface
+    bool ignorePlanetRadius = false;
+    float cameraRotationSpeed = 5, cameraMoveSpeed = 5, cameraZoomSpeed = 5, cameraZoomMin = 15, cameraZoomMax = 15,
+          cameraPadding = 2;
+    float lead = 0.3f, leadSpeed = 2.5f;  // seconds of flight that it looks ahead; how soon it notices a new course
+    FIELDS(gameCamera, spawnPositionOffset, ignorePlanetRadius, cameraRotationSpeed, cameraMoveSpeed, cameraZoomSpeed,
+           cameraZoomMin, cameraZoomMax, cameraPadding, lead, leadSpeed)
+    void Inject(Clock& clock, CameraService& cameras, class IPlanetModeService& planets,
+                class IPlanetModeEvents& planetEvents, class IGameSettingsRepository& settings) {
+        _clock = &clock, _cameraService = &cameras, _planets = &planets, _planetEvents = &planetEvents;
+        _settings = &settings;
+    }
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    Vec2 FollowAll(float delta);
+    Vec2 FollowOne(float delta);
+    Clock* _clock = nullptr;
+    CameraService* _cameraService = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    IPlanetModeEvents* _planetEvents = nullptr;
+    IGameSettingsRepository* _settings = nullptr;
+    std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
+    std::optional<Vec2> _lastTarget;
+    Vec2 _ahead;
+    Subscription _coreDestroyed;
+};
+void RegisterGameCamera();

@@ -70,6 +70,7 @@ public:
     /// Its scene ends.
     void UnregisterShip();
 
+    ShipPresenter* GetShip() const { return _ship; }
     double GetShipHealth() const;
     double GetShipMaxHealth() const;
     double GetShipShield() const;

@@ -188,21 +188,23 @@ void DrawSlanted(Painter& painter, Picture picture, const Rect& to, Colour tint)
 }
 }  // namespace
 
-void Bar::Draw(Painter& painter) {
+void Bar::DrawParts(Painter& painter, const Rect& rect, std::span<const Part> parts) {
     static const Picture track = Picture::Find("bar_track"), fill = Picture::Find("bar_fill");
-    const Rect rect = LocalRect();
     DrawSlanted(painter, track, rect, {});
     const Rect inside = rect.Grown(-rect.h / 8);
-    // a short rest keeps its slanted ends: it slides out of the track instead of shrinking
-    const auto draw = [&](float part, Colour tint) {
-        if (part <= 0) return;
-        const float length = std::max(inside.w * part, inside.h * 1.2f), end = inside.x + inside.w * part;
+    for (const Part& part : parts) {
+        const float share = std::min(part.share, 1.0f);
+        if (share <= 0) continue;
+        // a short rest keeps its slanted ends: it slides out of the track instead of shrinking
+        const float length = std::max(inside.w * share, inside.h * 1.2f), end = inside.x + inside.w * share;
         const bool isShort = end - length < inside.x;
-        if (isShort) painter.PushClip({inside.x, inside.y, inside.w * part, inside.h});
-        DrawSlanted(painter, fill, {end - length, inside.y, length, inside.h}, tint);
+        if (isShort) painter.PushClip({inside.x, inside.y, inside.w * share, inside.h});
+        DrawSlanted(painter, fill, {end - length, inside.y, length, inside.h}, part.colour);
         if (isShort) painter.PopClip();
-    };
-    const float part = std::clamp(value, 0.0f, 1.0f);
-    if (trail > part) draw(trail, Colour::Hex(0xFFF4E0, 0.85f));
-    draw(part, colour);
+    }
+}
+
+void Bar::Draw(Painter& painter) {
+    const Part parts[]{{trail > value ? trail : 0, Colour::Hex(0xFFF4E0, 0.85f)}, {value, colour}};
+    DrawParts(painter, LocalRect(), parts);
 }

@@ -91,6 +91,12 @@ public:
     float trail = 0;      // how far that reaches
     FIELDS_WITH(Element, value, colour, trails, trail)
     void Inject(Clock& clock) { _clock = &clock; }
+    /// For all that looks like one: parts from its left end, the lowest first.
+    struct Part {
+        float share;
+        Colour colour;
+    };
+    static void DrawParts(Painter& painter, const Rect& rect, std::span<const Part> parts);
     void OnUpdate() override;
     void Draw(Painter& painter) override;
 

@@ -195,6 +195,11 @@ void PlanetModeService::SelectMode(Mode mode) {
     _events.OnModeChanged.Raise(mode);
 }
 
+std::string ModeForReports(const IGameModeTrackerService& mode, const IPlanetModeService& planets) {
+    const std::string name = mode.GetCurrentGameMode();
+    return name == "linear" && planets.GetCurrentMode() == Mode::Hard ? "hard" : name;
+}
+
 void HardModeObjectActivator::OnCreated() {
     Owner().SetActive(_mode->GetCurrentGameMode() == "linear" && _planets->GetCurrentMode() == Mode::Hard);
 }

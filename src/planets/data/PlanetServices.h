@@ -258,6 +258,9 @@ private:
     PlanetModeEvents& _events;
 };
 
+/// What reports call the mode that is played: the scene's own name, but "hard" for hard planets.
+std::string ModeForReports(const IGameModeTrackerService& mode, const IPlanetModeService& planets);
+
 /// Parts of a level that only the hard mode has.
 class HardModeObjectActivator : public Component {
 public:

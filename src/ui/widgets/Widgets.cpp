@@ -132,17 +132,14 @@ void HealthBarView::OnUpdate() {
 }
 void HealthBarView::Draw(Painter& painter) {
     const Rect all = LocalRect();
-    painter.Fill(all, background, background);
-    const float edge = 4, width = all.w - 2 * edge, height = all.h - 2 * edge;
-    const auto part = [&](float share, Colour top, Colour bottom) {
-        if (share > 0) painter.Fill({all.x + edge, all.y + edge, width * std::min(share, 1.0f), height}, top, bottom);
-    };
-    part(DamageShare(), Colour::Hex(0xFFE3C0), Colour::Hex(0xFF9A5C));
-    part(_current + _drain.height, Colour::Hex(0xB98CFF), Colour::Hex(0x7A4FD0));
-    part(_shown, gradient, fill);
-    if (_shield > 0)
-        painter.Fill({all.x + edge, all.y + edge + height * 0.62f, width * std::min(_shield, 1.0f), height * 0.38f},
-                     Colour::Hex(0x9BE8FF), Colour::Hex(0x4FD1FF));
+    const Bar::Part parts[]{{DamageShare(), Colour::Hex(0xFFE3C0)},
+                            {_current + _drain.height, Colour::Hex(0xB98CFF)},
+                            {_shown, fillColour}};
+    Bar::DrawParts(painter, all, parts);
+    if (_shield <= 0) return;
+    const Rect inside = all.Grown(-all.h / 5);
+    painter.Fill({inside.x, inside.y + inside.h * 0.6f, inside.w * std::min(_shield, 1.0f), inside.h * 0.4f},
+                 Colour::Hex(0x9BE8FF), Colour::Hex(0x4FD1FF));
 }
 
 void RegisterWidgets() {

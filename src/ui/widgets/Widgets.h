@@ -96,11 +96,10 @@ struct HealthChangedEvent {
 /// dull for what drains.
 class HealthBarView : public Element {
 public:
-    Colour fill = Colour::Hex(0x08E08C), gradient = Colour::Hex(0x7CFFCF), background = Colour::Hex(0x050A14);
+    Colour fillColour = Colour::Hex(0x3DF2AC);
     double healthAnimationDuration = 0.5, damageAnimationDuration = 0.5, damageAnimationDelay = 0.5;
     Maybe<Label> text;
-    FIELDS_WITH(Element, fill, gradient, background, healthAnimationDuration, damageAnimationDuration,
-                damageAnimationDelay, text)
+    FIELDS_WITH(Element, fillColour, healthAnimationDuration, damageAnimationDuration, damageAnimationDelay, text)
     void Inject(Clock& clock) { _clock = &clock; }
     /// How far the share of health fell.
     float OnHealthChanged(const HealthChangedEvent& event);
@@ -108,9 +107,7 @@ public:
     void OnHealthChangedDrain(const HealthChangedEvent& event) { Lose(event, _drain); }
     /// By the event's own kind.
     void Apply(const HealthChangedEvent& event);
-    void SetCurrentHealthSliderColor(Colour fillColour, Colour gradientColour, Colour backgroundColour) {
-        fill = fillColour, gradient = gradientColour, background = backgroundColour;
-    }
+    void SetCurrentHealthSliderColor(Colour colour) { fillColour = colour; }
     float CurrentShare() const { return _shown; }
     float DamageShare() const { return _current + _drain.height + _damage.height; }
 

@@ -1,0 +1,177 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "combat/ship/ShipService.h"
+#include "engine/ui/Controls.h"
+
+class FixedFloatingJoystick;
+class ILevelProgressionEvents;
+class ILevelProgressionRepository;
+class ILevelProgressionService;
+class ILoadingScreenEvents;
+class IGameModeTrackerService;
+class IInputEvents;
+class IPauseEvents;
+class IPerkExperienceConfig;
+class IPerkExperienceEvents;
+class IPlanetModeEvents;
+class IRuntimeResourceWallet;
+class ITutorialTrackerService;
+class Scenes;
+struct CurrencyViewConfig;
+
+/// Tells the ship where the stick points, in each step. The stick is gone while there is nothing to steer.
+class CampaignJoystickInputSource : public Component {
+public:
+    FixedFloatingJoystick* joystick = nullptr;
+    float detectionSensibility = 0.0005f;  // squared way of the stick that counts as a new direction
+    FIELDS(joystick, detectionSensibility)
+    void Inject(IInputEvents& input, IPlanetModeEvents& planets, IShipGameEvents& ship, ILevelProgressionEvents& run,
+                IPauseEvents& pause) {
+        _input = &input, _planetEvents = &planets, _shipEvents = &ship, _runEvents = &run, _pauseEvents = &pause;
+    }
+    void OnCreated() override;
+    void OnFixedUpdate() override;
+
+private:
+    IInputEvents* _input = nullptr;
+    IPlanetModeEvents* _planetEvents = nullptr;
+    IShipGameEvents* _shipEvents = nullptr;
+    ILevelProgressionEvents* _runEvents = nullptr;
+    IPauseEvents* _pauseEvents = nullptr;
+    Vec2 _direction;
+    Subscriptions _subscriptions;
+};
+
+/// Parts of a fight's interface that anybody may show and hide by name.
+class CanvasGroupController {
+public:
+    /// The first one of a name counts.
+    void RegisterCanvasGroup(const std::string& key, Element& group);
+    void UnregisterCanvasGroup(const std::string& key) { _canvasGroups.Remove(key); }
+    void ShowCanvasGroup(std::string_view key) { Set(key, true); }
+    void HideCanvasGroup(std::string_view key) { Set(key, false); }
+
+private:
+    void Set(std::string_view key, bool isShown);
+    OrderedMap<std::string, Ref<Element>> _canvasGroups;
+};
+class CanvasGroupHolder : public Component {
+public:
+    std::string canvasGroupName;
+    FIELDS(canvasGroupName)
+    void Inject(CanvasGroupController& groups) { _groups = &groups; }
+    void OnStart() override { _groups->RegisterCanvasGroup(canvasGroupName, *Get<Element>()); }
+    void OnDestroyed() override { _groups->UnregisterCanvasGroup(canvasGroupName); }
+
+private:
+    CanvasGroupController* _groups = nullptr;
+};
+
+/// The buttons of a level come with its beginning and go with the ship or the core. New players do not see them until
+/// they know how to fly.
+class ButtonsAlphaController : public Component {
+public:
+    static constexpr const char* Group = "InGameButtonsContainer";
+    void Inject(CanvasGroupController& groups, IPlanetModeEvents& planets, IShipGameEvents& ship,
+                ILevelProgressionEvents& run, ILoadingScreenEvents& loading, ITutorialTrackerService& tutorials) {
+        _groups = &groups, _planetEvents = &planets, _shipEvents = &ship, _runEvents = &run, _loading = &loading;
+        _tutorials = &tutorials;
+    }
+    void OnCreated() override;
+
+private:
+    bool KnowsHowToFly() const;
+    CanvasGroupController* _groups = nullptr;
+    IPlanetModeEvents* _planetEvents = nullptr;
+    IShipGameEvents* _shipEvents = nullptr;
+    ILevelProgressionEvents* _runEvents = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    ITutorialTrackerService* _tutorials = nullptr;
+    Subscriptions _subscriptions;
+};
+
+class ShipHealthBarView : public Component {
+public:
+    HealthBarView* healthBar = nullptr;
+    FIELDS(healthBar)
+    void Inject(IShipGameEvents& events, ShipService& ship) { _events = &events, _ship = &ship; }
+    void OnStart() override;
+
+private:
+    IShipGameEvents* _events = nullptr;
+    ShipService* _ship = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// "Level 3" of the planet.
+class CurrentLevelDisplay : public Component {
+public:
+    void Inject(ILevelProgressionService& run) { _run = &run; }
+    void OnStart() override;
+
+private:
+    ILevelProgressionService* _run = nullptr;
+};
+
+/// How far it is to the next perk.
+class PerkExperienceView : public Component {
+public:
+    Label* level = nullptr;
+    Bar* experience = nullptr;
+    FIELDS(level, experience)
+    void Inject(IPerkExperienceConfig& config, IPerkExperienceEvents& events, ILevelProgressionRepository& run,
+                IGameModeTrackerService& mode) {
+        _config = &config, _events = &events, _run = &run, _mode = &mode;
+    }
+    void OnStart() override;
+
+private:
+    void Redraw();
+    IPerkExperienceConfig* _config = nullptr;
+    IPerkExperienceEvents* _events = nullptr;
+    ILevelProgressionRepository* _run = nullptr;
+    IGameModeTrackerService* _mode = nullptr;
+    Subscription _gained;
+};
+
+/// One mineral that comes in, with all that the player now has of it.
+class ResourceNotificationView : public Component {
+public:
+    Image* icon = nullptr;
+    Label *currency = nullptr, *amount = nullptr;
+    Element* panel = nullptr;
+    double showDuration = 3, slideTime = 0.25;
+    float slideWay = 420;
+    FIELDS(icon, currency, amount, panel, showDuration, slideTime, slideWay)
+    void Inject(Tweens& tweens, ConfigReference<CurrencyViewConfig>& currencies) {
+        _tweens = &tweens, _config = &currencies;
+    }
+    void Init(const std::string& resourceType);
+    /// Comes in, if it is away, and stays for a while.
+    void Show(double newAmount);
+
+private:
+    void Hide();
+    Tweens* _tweens = nullptr;
+    ConfigReference<CurrencyViewConfig>* _config = nullptr;
+    bool _isShowing = false;
+    Subscription _timer;
+};
+class ResourceNotificationListView : public Component {
+public:
+    std::string view = "ResourceNotificationView", fancyView = "ResourceNotificationFancyView";
+    FIELDS(view, fancyView)
+    void Inject(IRuntimeResourceWallet& wallet, Templates& templates, Scenes& scenes) {
+        _wallet = &wallet, _templates = &templates, _scenes = &scenes;
+    }
+    void OnCreated() override;
+
+private:
+    void Show(const std::string& type);
+    IRuntimeResourceWallet* _wallet = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+    OrderedMap<std::string, ResourceNotificationView*> _resourceNotificationViews;
+    Subscription _collected;
+};
+void RegisterHud();

@@ -1,0 +1,96 @@
+#pragma once
+#include "combat/ship/ShipService.h"
+#include "ui/popups/PopupService.h"
+
+class AudioService;
+class Button;
+class Element;
+class IGameModeTrackerService;
+class ILevelProgressionService;
+class IPauseService;
+class IPlanetModeService;
+class Image;
+class Label;
+class Scenes;
+struct CurrencyViewConfig;
+
+/// One level on the pause screen's track: reached, or still to come.
+class PausePlanetLevelNodeView : public Component {
+public:
+    Element *normalNodeOn = nullptr, *normalNodeOff = nullptr, *bossNodeOn = nullptr, *bossNodeOff = nullptr;
+    Label* level = nullptr;
+    FIELDS(normalNodeOn, normalNodeOff, bossNodeOn, bossNodeOff, level)
+    void OnCreated() override;
+    void Show(int planetLevel, bool isReached, bool isBoss);
+};
+
+/// Time stands still while it is open. Leaving the run ends it.
+class PausePopupView : public Popup {
+public:
+    Button *continueButton = nullptr, *settingsButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr,
+           *confirmQuitButton = nullptr;
+    Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
+    class Bar* planetLevelSlider = nullptr;
+    Label *planetNumber = nullptr, *planetName = nullptr;
+    std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
+    FIELDS(continueButton, settingsButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer,
+           levelContainer, choices, planetLevelSlider, planetNumber, planetName, node)
+    void Inject(Tweens& tweens, PopupService& popups, IShipGameEvents& ship, IPlanetModeService& planets,
+                ILevelProgressionService& run, IPauseService& pause, IGameModeTrackerService& mode) {
+        Popup::Inject(tweens);
+        _popups = &popups, _shipGameEvents = &ship, _planets = &planets, _run = &run, _pause = &pause, _mode = &mode;
+    }
+    PopupName GetPopupName() const override { return PopupName::Pause; }
+    void Show() override;
+
+private:
+    void Draw();
+    void DrawLevels();
+    void AskToQuit(bool asks);
+    void Close();
+    PopupService* _popups = nullptr;
+    IShipGameEvents* _shipGameEvents = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    IPauseService* _pause = nullptr;
+    IGameModeTrackerService* _mode = nullptr;
+};
+class OpenPauseViewButton : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _clicked;
+};
+
+/// The end of a run: what it brought, once more, and the way back.
+class GameOverPopupView : public Popup {
+public:
+    Element *wonTitle = nullptr, *lostTitle = nullptr, *haul = nullptr;
+    Label *message = nullptr, *reached = nullptr;
+    Button *again = nullptr, *home = nullptr;
+    std::string haulRow = "RunHaulRow";
+    FIELDS(wonTitle, lostTitle, haul, message, reached, again, home, haulRow)
+    void Inject(Tweens& tweens, PopupService& popups, ILevelProgressionService& run, IPlanetModeService& planets,
+                AudioService& audio, ConfigReference<CurrencyViewConfig>& currencies, Templates& templates,
+                Scenes& scenes) {
+        Popup::Inject(tweens);
+        _popups = &popups, _run = &run, _planets = &planets, _audio = &audio, _currencies = &currencies;
+        _templates = &templates, _scenes = &scenes;
+    }
+    PopupName GetPopupName() const override { return PopupName::GameOver; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    void ShowHaul();
+    PopupService* _popups = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    AudioService* _audio = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+};
+void RegisterRunPopups();

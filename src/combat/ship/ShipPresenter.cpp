@@ -1,0 +1,234 @@
+#include "combat/ship/ShipPresenter.h"
+
+#include "campaign/run/Experience.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Ship.h"
+#include "combat/ship/Steering.h"
+#include "economy/quests/QuestCounters.h"
+#include "engine/physics/Physics.h"
+#include "perks/model/PerkHooks.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/reports/Analytics.h"
+
+namespace {
+constexpr float Nothing = 1e-10f;           // a squared length that counts as none
+constexpr double LeastKnockBack = 0.3f;     // of the variable part, however little is left of the target
+constexpr double LevelUpInvincibility = 1;  // seconds
+}  // namespace
+
+void ShipPresenter::Init() {
+    _around.handlers.RegisterShipPerkHandler(_perkHandler);
+    _around.hooks.OnShipSpawn.Raise(&_perkHandler);
+    _shipView.SetFreezeShip(true);
+    const double most = GetShipMaxHealth();
+    _around.events.OnShipSpawned.Raise({GetShipHealth(), most, GetShipShield(), most, ChangeType::Instant});
+}
+
+void ShipPresenter::Start() {
+    SubscribeToFight();
+    _shipView.SetFreezeShip(false);
+}
+
+void ShipPresenter::SubscribeToFight() {
+    _disposables += _around.input.OnJoystickInputSource.Subscribe([this](Vec2 stick) { Steer(stick); });
+    _disposables += _shipView.GetOnDrillCollisionEnter2D().Subscribe([this](Collider* hit) { OnDrillHit(*hit); });
+    _disposables += _shipView.GetOnBodyCollisionEnter2D().Subscribe([this](const Contact& c) { OnBodyHit(c); });
+    _disposables += _around.events.OnForceShipKill.Subscribe([this] { KillShip(true); });
+    // a frame later: until then a perk may still save it
+    _disposables += _ship.OnHealthChanged.LastOfFrame().Subscribe([this] {
+        if (_ship.IsDead()) _tasks.Run(DieNextFrame());
+    });
+    _disposables += OnWeaponDamage.Subscribe([this](const auto& hits) { OnWeaponHits(hits); });
+    _disposables += Every(1).Subscribe([this] {
+        if (_ship.TakeHealthDrainDamage() <= 0) return;
+        _shipView.DisplayShipDamaged();
+        PublishHealth(ChangeType::Drain);
+    });
+    _disposables += _around.experience.PlayerLevelsGained.LastOfFrame().Subscribe([this](int) { OnLevelUp(); });
+}
+
+Task<> ShipPresenter::DieNextFrame() {
+    co_await NextFrame();
+    if (_ship.IsDead()) KillShip(false);
+}
+
+// ---- flying
+
+void ShipPresenter::Steer(Vec2 stick) {
+    const Vec2 direction = stick.LengthSquared() > 1 ? stick.Unit() : stick;
+    _currentInputForce = direction * float(_ship.TotalSpeed.Value());
+    // a stick that is let go leaves the ship on its way
+    if (stick.LengthSquared() >= Nothing) _currentFixedForce = stick * float(_ship.FixedSpeed);
+}
+
+void ShipPresenter::Move(float deltaTime) {
+    const Vec2 force = _currentInputForce + _currentFixedForce;
+    if (force.LengthSquared() < Nothing) return;
+    const Vec2 up = _around.camera.GetCameraUp(), right{up.y, -up.x};
+    const Vec2 inWorld = right * force.x + up * force.y;
+    if (!_ship.IsStunned) _shipView.Move(inWorld * deltaTime, _ship.TotalMaxSpeed);
+    if (inWorld.LengthSquared() >= Nothing) _shipView.Turn(inWorld.Angle());
+}
+
+void ShipPresenter::KnockBack(double returnDamage, double targetHealth, double targetMaxHealth, Vec2 direction,
+                              bool isForced) {
+    if (targetMaxHealth <= 0) return;
+    if (_ship.TakeReturnDamage(returnDamage)) _shipView.DisplayDodge();
+    double strength = targetHealth / targetMaxHealth * _ship.VariableKnockBack;
+    if (isForced || _ship.AntiBounce == 0) strength += _ship.FixedKnockBack;
+    if (strength <= 0) return;
+    strength = std::max(strength, _ship.VariableKnockBack * LeastKnockBack);
+    _ship.AddStun();
+    _tasks.Run(EndStunAfter(_ship.StunDuration));
+    _shipView.ApplyKnockBack(direction.Unit() * float(strength));
+}
+
+Task<> ShipPresenter::EndStunAfter(double seconds) {
+    co_await Seconds(seconds);
+    _ship.RemoveStun();
+}
+
+// ---- hits
+
+void ShipPresenter::FillParameters(double criticalMultiplier) {
+    _entityDamageParameters.SetParameters(_ship.TotalDamage.Value(), _ship.TrueDamageMultiplier.Value(),
+                                          criticalMultiplier, _ship.MinDamage, _ship.TotalDefense(),
+                                          _ship.DamageReductionMultiplier.Value(), _ship.ModeDamageMultiplier);
+}
+
+void ShipPresenter::OnDrillHit(Collider& hit) {
+    Object* const target = &hit.Owner();
+    const Vec2 place = target->WorldPosition();
+    const Vec2 back = Direction(_shipView.GetTransform().WorldRotation() + 180);
+    const Ship::Critical critical = _ship.CalculateRandomCriticalMultiplier();
+    FillParameters(critical.Multiplier);
+    for (const ShipDamageResolverResult& result :
+         _around.damage.ApplyDrillDamage(_entityDamageParameters, HitObjects(&target, 1))) {
+        if (result.TargetMaxHealth <= 0) continue;
+        KnockBack(result.ReturnDamage, result.TargetHealth, result.TargetMaxHealth, back, result.Knockback);
+        OnEnergyCollected.Raise(result.GeneratedEnergy);
+        double siphoned = 0;
+        if (result.IsDestroyed) {
+            siphoned = _ship.CalculateHealthSyphonForDrill(result.TargetMaxHealth, result.TargetMinDamageMultiplier);
+            _ship.SiphonHealth(siphoned);
+            _around.hooks.OnTargetDestroyedByDrill.Raise(
+                {&_perkHandler, place, std::string(result.TargetType), critical.IsCritical, siphoned});
+        }
+        if (critical.IsCritical) {
+            _around.hooks.OnCriticalHit.Raise({&_perkHandler, place, siphoned});
+            _shipView.DisplayCrit();
+        } else if (result.IsDestroyed) {
+            _shipView.DisplayTargetDestroyed();
+        } else {
+            _shipView.DisplayTargetSurvive();
+        }
+        if (critical.IsCritical || !result.IsDestroyed)
+            _shipView.DisplayDamageText(result.EffectiveDamage, critical.IsCritical, result.TargetType,
+                                        result.TargetId);
+        PublishHealth(ChangeType::Damage);
+        _deathReason = result.TargetType;
+    }
+}
+
+void ShipPresenter::OnBodyHit(const Contact& contact) {
+    Object* const target = &contact.other->Owner();
+    FillParameters(1);
+    for (const ShipDamageResolverResult& result :
+         _around.damage.ApplyBodyDamage(_entityDamageParameters, HitObjects(&target, 1))) {
+        KnockBack(result.ReturnDamage, result.TargetHealth, result.TargetMaxHealth, contact.normal, result.Knockback);
+        _shipView.DisplayShipDamaged();
+        _shipView.DisplayDirectDamage(result.ReturnDamage);
+        PublishHealth(ChangeType::Damage);
+    }
+}
+
+void ShipPresenter::OnWeaponHits(const std::vector<WeaponDamageResolverResult>& hits) {
+    double total = 0;
+    for (const WeaponDamageResolverResult& hit : hits)
+        if (hit.IsDestroyed && hit.EffectiveDamage > 0)
+            total += _ship.CalculateHealthSyphonForWeapon(hit.TargetMaxHealth, hit.TargetMinDamage);
+    if (total <= 0) return;
+    _ship.SiphonHealth(total * _ship.WeaponHealthSiphonMultiplier);
+    PublishHealth(ChangeType::Damage);
+}
+
+void ShipPresenter::ApplyDirectDamage(double damage, std::string_view source) {
+    const Ship::Hit hit = _ship.TakeDirectDamage(damage);
+    if (hit.IsDodged) return _shipView.DisplayDodge();
+    if (hit.Damage <= 0) return;
+    _shipView.DisplayShipDamaged();
+    _shipView.DisplayDirectDamage(hit.Damage);
+    PublishHealth(ChangeType::Damage);
+    _deathReason = source;
+}
+
+void ShipPresenter::OnLevelUp() {
+    _shipView.DisplayLevelUp();
+    _ship.EnableInvincibility();
+    _invincible = After(LevelUpInvincibility).Subscribe([this] { _ship.DisableInvincibility(); });
+}
+
+void ShipPresenter::PublishHealth(ChangeType changeType) {
+    _around.events.OnShipHealthChanged.Raise(
+        {GetShipHealth(), GetShipMaxHealth(), GetShipShield(), _ship.Shield.MaxValue(), changeType});
+    _around.hooks.OnShipHealthChanged.Raise(&_perkHandler);
+}
+
+// ---- the end, and another life
+
+void ShipPresenter::StopShip() {
+    _invincible.End();
+    _disposables.Clear();
+    _tasks.Clear();
+    _ship.DisableInvincibility();
+    _currentInputForce = _currentFixedForce = {};
+}
+
+void ShipPresenter::KillShip(bool forceKill) {
+    StopShip();
+    _ship.ForceKill();
+    PublishHealth(ChangeType::Instant);
+    _shipView.Die();
+    _around.events.OnShipDied.Raise({forceKill});
+    _disposables += _onRevive.Subscribe([this] { Revive(); });
+    _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
+    if (forceKill) _deathReason = "quit";
+    _around.analytics.RecordEvent("player_death",
+                                  {{"mode", ModeForReports(_around.mode, _around.planets)}, {"reason", _deathReason}});
+}
+
+void ShipPresenter::Revive() {
+    _disposables.Clear();
+    _ship.Revive();
+    _shipView.Revive();
+    SubscribeToFight();
+    PublishHealth(ChangeType::Instant);
+    _invincible = After(_ship.InvincibilityDuration).Subscribe([this] {
+        _ship.DisableInvincibility();
+        _shipView.DisableInvincibility();
+    });
+}
+
+void ShipPresenter::Stop() {
+    StopShip();
+    _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
+}
+
+void ShipPresenter::Destroy() {
+    _invincible.End();
+    _disposables.Dispose();
+    _tasks.Clear();
+}
+
+void ShipPresenter::RestoreShipHealth() {
+    _ship.RestoreShipHealth();
+    PublishHealth(ChangeType::Instant);
+}
+
+void ShipPresenter::UpdateStats() { _ship.UpdateStats(); }
+double ShipPresenter::GetShipHealth() const { return _ship.Health; }
+double ShipPresenter::GetShipMaxHealth() const { return _ship.TotalMaxHealth.Value(); }
+double ShipPresenter::GetShipShield() const { return _ship.Shield.Value(); }
+double ShipPresenter::GetMinDamage() const { return _ship.MinDamage; }
+double ShipPresenter::GetDefense() const { return _ship.TotalDefense(); }
+double ShipPresenter::GetDamageReductionMultiplier() const { return _ship.DamageReductionMultiplier.Value(); }

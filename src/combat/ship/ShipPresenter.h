@@ -1,0 +1,111 @@
+#pragma once
+#include "combat/ship/Hits.h"
+#include "combat/ship/ShipService.h"
+
+class AnalyticsEventsSender;
+class CameraService;
+class IGameModeTrackerService;
+class IInputEvents;
+class IPerkExperienceEvents;
+class IPerkHandlerEvents;
+class IPerksHandlerService;
+class IPlanetModeService;
+class IQuestCountersEvents;
+class IShipPerkHandler;
+class Ship;
+
+/// What a ship needs of the scene it flies in: container.Make<ShipSurroundings>().
+struct ShipSurroundings {
+    ShipSurroundings(IInputEvents& input, IShipGameEvents& events, CameraService& camera, IQuestCountersEvents& quests,
+                     AnalyticsEventsSender& analytics, IGameModeTrackerService& mode, IPerksHandlerService& handlers,
+                     IPerkHandlerEvents& hooks, IShipDamageResolver& damage, IPlanetModeService& planets,
+                     IPerkExperienceEvents& experience)
+        : input(input),
+          events(events),
+          camera(camera),
+          quests(quests),
+          analytics(analytics),
+          mode(mode),
+          handlers(handlers),
+          hooks(hooks),
+          damage(damage),
+          planets(planets),
+          experience(experience) {}
+    IInputEvents& input;
+    IShipGameEvents& events;
+    CameraService& camera;
+    IQuestCountersEvents& quests;
+    AnalyticsEventsSender& analytics;
+    IGameModeTrackerService& mode;
+    IPerksHandlerService& handlers;
+    IPerkHandlerEvents& hooks;
+    IShipDamageResolver& damage;
+    IPlanetModeService& planets;
+    IPerkExperienceEvents& experience;
+};
+
+/// Flies the player's ship: steers it, hands what it hits to the mode and bears the answer, and ends it when its health
+/// is gone. `onRevive` lets it live again after that.
+class ShipPresenter {
+public:
+    ShipPresenter(Ship& ship, IShipView& shipView, IShipPerkHandler& perkHandler, const Stream<>& onRevive,
+                  ShipSurroundings& surroundings)
+        : _ship(ship), _shipView(shipView), _perkHandler(perkHandler), _onRevive(onRevive), _around(surroundings) {}
+
+    /// The ship is there, but stands still.
+    void Init();
+    /// It flies.
+    void Start();
+    /// The level is over: it hears nothing more.
+    void Stop();
+    void Destroy();
+
+    /// In each step.
+    void Move(float deltaTime);
+    /// Somebody hits it; `source` is told when it ends by that.
+    void ApplyDirectDamage(double damage, std::string_view source);
+    /// `forceKill`: the player left the run.
+    void KillShip(bool forceKill);
+    void Revive();
+    void RestoreShipHealth();
+    void UpdateStats();
+
+    Ship& GetShip() const { return _ship; }
+    double GetShipHealth() const;
+    double GetShipMaxHealth() const;
+    double GetShipShield() const;
+    double GetMinDamage() const;
+    double GetDefense() const;
+    double GetDamageReductionMultiplier() const;
+
+    /// For the weapons: what drilling brings them, and where they tell what they have hit.
+    Subject<double> OnEnergyCollected;
+    Subject<std::vector<WeaponDamageResolverResult>> OnWeaponDamage;
+
+private:
+    void SubscribeToFight();
+    void StopShip();
+    void Steer(Vec2 stick);
+    void OnDrillHit(Collider& hit);
+    void OnBodyHit(const Contact& contact);
+    void OnWeaponHits(const std::vector<WeaponDamageResolverResult>& hits);
+    void OnLevelUp();
+    void KnockBack(double returnDamage, double targetHealth, double targetMaxHealth, Vec2 direction, bool isForced);
+    void FillParameters(double criticalMultiplier);
+    void PublishHealth(ChangeType changeType);
+    void EndInvincibilityAfter(double seconds, bool tellsView);
+    Task<> DieNextFrame();
+    Task<> EndStunAfter(double seconds);
+
+    Ship& _ship;
+    IShipView& _shipView;
+    IShipPerkHandler& _perkHandler;
+    const Stream<> _onRevive;
+    ShipSurroundings& _around;
+    EntityDamageParameters _entityDamageParameters;
+    Vec2 _currentInputForce, _currentFixedForce;
+    std::string _deathReason;
+    Subscriptions _disposables;
+    Subscription _invincible;
+    Tasks _tasks;  // end with the subscriptions
+};

@@ -1,0 +1,260 @@
+#include "combat/ship/ShipView.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/ShipPresenter.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "engine/core/Clock.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Particles.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/audio/Audio.h"
+
+namespace {
+constexpr float CruisingSpeed = 6;     // at which the fire is at its full length
+constexpr double DrillLingers = 0.14;  // seconds it spins on after a bite
+constexpr double HitFlash = 0.25;
+constexpr double LeastNumber = 1;             // less would read "0"
+constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
+constexpr Colour Taken = Colour::Hex(0xFF5A5F);
+}  // namespace
+
+// ---- its looks
+
+void ShipFace::Show(const ShipLook& look) {
+    _picture = Picture::Find(look.Picture);
+    _drill = look.Drill;
+    _exhaust = Picture::Find("exhaust");
+    _flare = Picture::Find("flare");
+    _glow = Picture::Find("glow_hot");
+    for (int i = 0; i < 3; i++) _spin[i] = Picture::Find(Format("drill_spin_{0}", {i + 1}));
+}
+
+void ShipFace::Drill() { _drillsUntil = _clock->GameTime() + DrillLingers; }
+void ShipFace::Flash() { _hitAt = _clock->GameTime(); }
+
+void ShipFace::Draw(Painter& painter) {
+    const double now = _clock->GameTime();
+    const float left = -MiddleAt * width, tip = Tip();
+    const Rect hull{left, -width / 2, width, width};
+    if (!_isWreck && _thrust > 0.02f) {
+        const float flicker = 1 + 0.08f * float(std::sin(now * 61)) + 0.05f * float(std::sin(now * 97));
+        const float length = width * (0.28f + 0.55f * _thrust) * flicker, high = width * 0.2f;
+        const float end = left + ExhaustAt * width;
+        painter.Draw(_exhaust, {end - length, -high / 2, length, high}, exhaust, true);
+        painter.Draw(_exhaust, {end - length * 0.6f, -high / 4, length * 0.6f, high / 2}, Colour{}.WithAlpha(0.8f),
+                     true);
+    }
+    Colour tint;
+    if (_isWreck) tint = Colour::Hex(0x6A5A60);
+    if (_blinks) tint.a = 0.55f + 0.35f * float(std::sin(now * 18));
+    painter.Draw(_picture, hull, tint);
+    if (const double since = now - _hitAt; _hitAt >= 0 && since < HitFlash)
+        painter.Draw(_picture, hull, Taken.WithAlpha(0.9f * float(1 - since / HitFlash)), true);
+    if (_isWreck || now > _drillsUntil) return;
+    const int turn = int(now * 20) % 3;
+    const float from = left + _drill.x * width, half = _drill.y * width;
+    painter.Draw(_spin[turn], {from, -half, tip - from, 2 * half}, Colour{}.WithAlpha(0.9f), true);
+    const float flare = width * (0.5f + 0.14f * float(std::sin(now * 83)));
+    painter.Draw(_glow, {tip - flare / 2, -flare / 2, flare, flare}, Colour::Hex(0xFFC070, 0.75f), true);
+    painter.Draw(_flare, {tip - flare * 0.7f, -flare * 0.7f, flare * 1.4f, flare * 1.4f}, Colour::Hex(0xFFF4D8), true);
+}
+
+// ---- the ship
+
+void ShipView::OnCreated() {
+    _body = Get<Body>();
+    _hull = Get<Collider>();
+    // a hit throws the ship back, and what it has left by the step's end it no longer drills
+    _drillHits = drill->Entered()
+                     .Merge(drill->Stayed())
+                     .Where([](const Contact& contact) { return contact.self->Touches(*contact.other); })
+                     .Map([](const Contact& contact) { return contact.other; });
+    _minSpeedParticles = speedParticles->speed.x;
+    wreckParticles->SetActive(false);
+}
+
+void ShipView::Init(ShipPresenter& presenter, ReplaySubject<bool>& freeze, const Stream<>& heal) {
+    _presenter = &presenter;
+    _shownRotation = Owner().WorldRotation();
+    _subscriptions += freeze.Subscribe([this](bool isFrozen) { SetFreezeShip(isFrozen); });
+    _subscriptions += heal.Subscribe([this] { Heal(); });
+}
+
+void ShipView::OnDestroyed() {
+    if (_presenter) _presenter->Destroy();
+}
+
+const Stream<Contact>& ShipView::GetOnBodyCollisionEnter2D() { return _hull->Entered(); }
+
+void ShipView::OnFixedUpdate() {
+    if (_presenter) _presenter->Move(float(Clock::Step));
+}
+
+void ShipView::Move(Vec2 force, double maxSpeed) {
+    _body->AddForce(force);
+    const Vec2 velocity = _body->Velocity();
+    if (double(velocity.Length()) > maxSpeed) _body->SetVelocity(velocity.Unit() * float(maxSpeed));
+}
+
+void ShipView::Turn(float rotation) {
+    Owner().SetRotation(rotation);
+    const float seen = std::abs(AngleBetween(CameraRotation(), rotation));
+    Object& picture = visuals->Owner();
+    if (seen > 90 + spriteFlipAngleRange) picture.SetScale({1, -1});
+    if (seen < 90 - spriteFlipAngleRange) picture.SetScale({1, 1});
+}
+
+void ShipView::OnUpdate() {
+    const Clock& clock = *_clock;
+    const float delta = float(clock.Delta());
+    if (delta <= 0) return;
+    // the nose is there at once; the picture swings after it, so that a quick thumb does not make it jump
+    const float nose = Owner().WorldRotation();
+    _shownRotation += AngleBetween(_shownRotation, nose) * (1 - std::exp(-delta / turnTime));
+    visuals->Owner().SetRotation(AngleBetween(nose, _shownRotation));
+    const float thrust = std::clamp(Dot(GetVelocity(), Direction(nose)) / CruisingSpeed, 0.15f, 1.4f);
+    _thrust += (thrust - _thrust) * std::min(1.0f, delta * 8);
+    visuals->SetThrust(_thrust);
+    ShowSpeed();
+}
+
+void ShipView::ShowSpeed() {
+    const Vec2 velocity = GetVelocity();
+    const float speed = velocity.Length();
+    if (speed < speedParticlesThreshold || Dot(velocity.Unit(), Direction(Owner().WorldRotation())) < 0.7f) {
+        if (speedParticles->IsPlaying()) speedParticles->Stop();
+        return;
+    }
+    if (!speedParticles->IsPlaying()) speedParticles->Play();
+    const float start = _minSpeedParticles + (speed - speedParticlesThreshold) * SpeedParticlesScale;
+    speedParticles->speed = {start, start};
+}
+
+void ShipView::ApplyKnockBack(Vec2 velocity) {
+    _body->SetVelocity(velocity);
+    const float nose = Owner().WorldRotation();
+    ShowVfxEvent collision;
+    collision.Position = Owner().WorldPosition() + Direction(nose) * visuals->Tip();
+    collision.Rotation = nose;
+    _vfxEvents->ShowCollisionVFX.Raise(collision);
+}
+
+Vec2 ShipView::GetVelocity() { return _body->Velocity(); }
+void ShipView::SetFreezeShip(bool freezeOn) { _body->SetSimulated(!freezeOn); }
+
+// ---- what the player sees, hears and feels
+
+Object& ShipView::GetCameraTransform() { return _cameraService->GameCamera()->Owner(); }
+float ShipView::CameraRotation() const {
+    const Camera* camera = _cameraService->GameCamera();
+    return camera ? camera->Owner().WorldRotation() : 0;
+}
+Vec2 ShipView::AboveShip() const {
+    return Owner().WorldPosition() + Direction(CameraRotation() + 90) * textVerticalOffset;
+}
+
+void ShipView::DisplayDamageText(double amount, bool isCritical, std::string_view targetType,
+                                 std::string_view targetId) {
+    if (amount < LeastNumber) return;
+    Colour colour;
+    if (targetType == "Core")
+        colour = _planetModeService->GetSelectedPlanetViewData().CoreColor;
+    else if (targetType == "Resource")
+        if (const CurrencyViewData* resource = _currencyViewConfig->Value().GetCurrencyViewData(targetId))
+            colour = resource->Color;
+    const Vec2 tip = Owner().WorldPosition() + Direction(Owner().WorldRotation()) * visuals->Tip();
+    _vfxEvents->ShowResourceHarvestVFX.Raise({amount, colour, tip, CameraRotation(), isCritical, false});
+}
+void ShipView::DisplayDirectDamage(double effectiveDamage) {
+    if (effectiveDamage < LeastNumber) return;
+    _vfxEvents->ShowResourceHarvestVFX.Raise({effectiveDamage, Taken, AboveShip(), CameraRotation(), false, false});
+}
+void ShipView::DisplayDodge() {
+    _vfxEvents->ShowResourceHarvestVFX.Raise({0, {}, AboveShip(), CameraRotation(), false, true});
+}
+
+void ShipView::DisplayShipDamaged() {
+    visuals->Flash();
+    _hapticsService->TryPlay("ShipDamaged");
+    _audioService->TryPlay(AudioIds::ShipDamaged);
+}
+void ShipView::DisplayCrit() {
+    visuals->Drill();
+    _hapticsService->TryPlay("DrillCritical");
+    _audioService->TryPlay(AudioIds::DrillTargetDestroyed);
+}
+void ShipView::DisplayTargetDestroyed() {
+    visuals->Drill();
+    _hapticsService->TryPlay("DrillTargetDestroyed");
+    _audioService->TryPlay(AudioIds::DrillTargetDestroyed);
+}
+void ShipView::DisplayTargetSurvive() {
+    visuals->Drill();
+    _hapticsService->TryPlay("DrillTargetCollision");
+    _audioService->TryPlay(AudioIds::DrillCollision);
+}
+
+namespace {
+ShowVfxEvent Following(Object& ship, float rotation) {
+    ShowVfxEvent effect;
+    effect.Position = ship.WorldPosition();
+    effect.Rotation = rotation;
+    effect.FollowTarget = ship;
+    return effect;
+}
+ShowVfxEvent Staying(Object& ship) {
+    ShowVfxEvent effect = Following(ship, ship.WorldRotation());
+    effect.FollowTarget = {};
+    return effect;
+}
+}  // namespace
+
+void ShipView::Heal() { _vfxEvents->ShowHealParticles.Raise(Following(Owner(), Owner().WorldRotation())); }
+void ShipView::DisplayLevelUp() {
+    _vfxEvents->OnShowLevelUpParticles.Raise(Following(Owner(), CameraRotation()));
+    _audioService->TryPlay(AudioIds::LevelUp);
+}
+
+void ShipView::Die() {
+    _body->SetKeepsRotation(false);
+    _body->SetSpin(dieKnockBackForce * float(2 * _random->Range(0.0, 2.0) - 1));
+    visuals->SetWreck(true);
+    speedParticles->Stop();
+    wreckParticles->SetActive(true);
+    _vfxEvents->OnShowDiedParticles.Raise(Staying(Owner()));
+    _hapticsService->TryPlay("ShipDestroyed");
+    _audioService->TryPlay(AudioIds::ShipDestroyed);
+}
+
+void ShipView::Revive() {
+    _body->SetSpin(0);
+    _body->SetKeepsRotation(true);
+    _body->SetVelocity({});
+    visuals->SetWreck(false);
+    visuals->SetBlinking(true);
+    wreckParticles->SetActive(false);
+    _vfxEvents->OnShowReviveParticle.Raise(Staying(Owner()));
+}
+
+// ---- making one
+
+ShipView& ShipFactory::Create(const std::string& shipId, Vec2 position, float rotation) {
+    const ShipLook* look = _config->ShipViews.Find(shipId);
+    if (!look) throw std::out_of_range("the ship " + shipId + " has no looks in ShipSpawnConfig");
+    Scene& scene = *_scenes.Active();
+    auto& ship = _templates.Instantiate<ShipView>(_config->Template, scene.Root(), scene.Services());
+    ship.visuals->Show(*look);
+    ship.Owner().SetPosition(position);
+    ship.Owner().SetRotation(rotation);
+    return ship;
+}
+
+void RegisterShip() {
+    Templates::Register<ShipFace>("ShipFace");
+    Templates::Register<ShipView>("ShipView");
+    Templates::Register<PointOfGravity>("PointOfGravity");
+}

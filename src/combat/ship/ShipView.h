@@ -1,0 +1,149 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "combat/ship/ShipService.h"
+#include "engine/draw/Drawable.h"
+
+class AudioService;
+class CameraService;
+class Clock;
+struct CurrencyViewConfig;
+class Emitter;
+class HapticsService;
+class IPlanetModeService;
+class IVfxEvents;
+class Random;
+class Scenes;
+class Templates;
+
+/// What sets one ship's looks apart: its picture, and where on it the drill begins and how thick it is there.
+struct ShipLook {
+    std::string Picture;
+    Vec2 Drill;  // from the left edge and to each side of the middle, in parts of the picture
+    FIELDS(Picture, Drill)
+};
+/// assets/config/ShipSpawnConfig.json
+struct ShipSpawnConfig {
+    Vec2 SpawnPositionOffset{0, 15};  // from the top of the outermost ring
+    std::string Template = "Ship";
+    OrderedMap<std::string, ShipLook> ShipViews;
+    FIELDS(SpawnPositionOffset, Template, ShipViews)
+};
+
+/// How a ship looks: hull, fire behind it, the drill that spins while it bites.
+class ShipFace : public Drawable {
+public:
+    float width = 3.06f;  // of the picture, which is square
+    Colour exhaust = Colour::Hex(0x6BE8FF);
+    FIELDS(width, exhaust, order)
+    void Inject(Clock& clock) { _clock = &clock; }
+    void Show(const ShipLook& look);
+    /// 0 to 1: how long the fire burns.
+    void SetThrust(float thrust) { _thrust = thrust; }
+    /// It bites just now.
+    void Drill();
+    /// It was hit.
+    void Flash();
+    /// It comes and goes while nothing can hurt it.
+    void SetBlinking(bool blinks) { _blinks = blinks; }
+    void SetWreck(bool isWreck) { _isWreck = isWreck; }
+    /// The point of the drill, from the ship's place.
+    float Tip() const { return (TipAt - MiddleAt) * width; }
+    void Draw(Painter& painter) override;
+    float Reach() const override { return width * 1.3f; }
+
+private:
+    static constexpr float MiddleAt = 112.0f / 256, TipAt = 250.0f / 256, ExhaustAt = 22.0f / 256;
+    Clock* _clock = nullptr;
+    Picture _picture, _exhaust, _spin[3], _flare, _glow;
+    Vec2 _drill;
+    float _thrust = 0;
+    double _drillsUntil = -1, _hitAt = -1;
+    bool _blinks = false, _isWreck = false;
+};
+
+/// The player's ship in the scene. Its body flies, its presenter decides.
+class ShipView : public Component, public IShipView {
+public:
+    float textVerticalOffset = 2;     // of numbers, above the ship
+    float spriteFlipAngleRange = 30;  // around the vertical: there it keeps the side that is up
+    float dieKnockBackForce = 1000;   // spin of the wreck, degrees a second
+    float speedParticlesThreshold = 18;
+    float turnTime = 0.05f;  // in which the picture follows the ship's nose
+    ShipFace* visuals = nullptr;
+    class Collider* drill = nullptr;
+    Emitter *speedParticles = nullptr, *wreckParticles = nullptr;
+    FIELDS(textVerticalOffset, spriteFlipAngleRange, dieKnockBackForce, speedParticlesThreshold, turnTime, visuals,
+           drill, speedParticles, wreckParticles)
+    void Inject(Clock& clock, IVfxEvents& vfx, IPlanetModeService& planets, CameraService& camera,
+                HapticsService& haptics, AudioService& audio, Random& random,
+                ConfigReference<CurrencyViewConfig>& currencies) {
+        _clock = &clock, _vfxEvents = &vfx, _planetModeService = &planets, _cameraService = &camera,
+        _hapticsService = &haptics;
+        _audioService = &audio, _random = &random, _currencyViewConfig = &currencies;
+    }
+    void Init(ShipPresenter& presenter, ReplaySubject<bool>& freeze, const Stream<>& heal);
+
+    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return _drillHits; }
+    const Stream<Contact>& GetOnBodyCollisionEnter2D() override;
+    void ApplyKnockBack(Vec2 velocity) override;
+    void Die() override;
+    void Revive() override;
+    void Heal() override;
+    void Move(Vec2 force, double maxSpeed) override;
+    Body& GetRigidBody() override { return *_body; }
+    void Turn(float rotation) override;
+    Object& GetTransform() override { return Owner(); }
+    void DisplayDirectDamage(double effectiveDamage) override;
+    void DisableInvincibility() override { visuals->SetBlinking(false); }
+    void DisplayShipDamaged() override;
+    Vec2 GetVelocity() override;
+    void DisplayDodge() override;
+    Object& GetCameraTransform() override;
+    void DisplayDamageText(double amount, bool isCritical, std::string_view targetType,
+                           std::string_view targetId) override;
+    void SetFreezeShip(bool freezeOn) override;
+    Object& GetWeaponContainer() override { return visuals->Owner(); }
+    void DisplayCrit() override;
+    void DisplayTargetDestroyed() override;
+    void DisplayTargetSurvive() override;
+    void DisplayLevelUp() override;
+
+    void OnCreated() override;
+    void OnFixedUpdate() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    /// As seen on the screen.
+    float CameraRotation() const;
+    Vec2 AboveShip() const;
+    void ShowSpeed();
+    Clock* _clock = nullptr;
+    IVfxEvents* _vfxEvents = nullptr;
+    IPlanetModeService* _planetModeService = nullptr;
+    CameraService* _cameraService = nullptr;
+    HapticsService* _hapticsService = nullptr;
+    AudioService* _audioService = nullptr;
+    Random* _random = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencyViewConfig = nullptr;
+    ShipPresenter* _presenter = nullptr;
+    Body* _body = nullptr;
+    Collider* _hull = nullptr;
+    Stream<Collider*> _drillHits;
+    float _shownRotation = 0, _thrust = 0, _minSpeedParticles = 1;
+    Subscriptions _subscriptions;
+};
+
+/// Makes a ship in the present scene. Throws for an id that has no looks.
+class ShipFactory {
+public:
+    ShipFactory(ConfigReference<ShipSpawnConfig>& config, Templates& templates, Scenes& scenes)
+        : _config(config), _templates(templates), _scenes(scenes) {}
+    ShipView& Create(const std::string& shipId, Vec2 position, float rotation);
+
+private:
+    ConfigReference<ShipSpawnConfig>& _config;
+    Templates& _templates;
+    Scenes& _scenes;
+};
+void RegisterShip();

@@ -1,0 +1,13 @@
+"""What levels are worth in a run, and how much a perk costs."""
+from common import write_sheet
+from progression import LEVELS, perk_need
+
+WORTH, PERKS = 100, 20
+
+
+def write():
+    write_sheet("GameplayPerksConfig_Experience", ["level", "total_experience"],
+                [(level, WORTH) for level in range(LEVELS)])
+    write_sheet("GameplayPerksConfig_PlayerLevel", ["planet_id", "level", "total_experience"],
+                [(bucket, number, perk_need(bucket, number))
+                 for bucket in range(LEVELS) for number in range(1, PERKS + 1)])
