@@ -3,6 +3,7 @@
 #include "app/AppInfo.h"
 #include "app/pools/Pools.h"
 #include "campaign/field/CoreView.h"
+#include "campaign/field/PlanetController.h"
 #include "campaign/field/EnemiesController.h"
 #include "campaign/field/PlanetScenery.h"
 #include "campaign/field/ResourceView.h"
@@ -56,6 +57,7 @@ void RegisterGame() {
     RegisterScenery();
     RegisterStones();
     RegisterCore();
+    RegisterPlanetField();
     RegisterEnemies();
     RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
@@ -151,7 +153,7 @@ void SetUpGame(Engine& engine) {
     engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
     engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
     engine.scenes.Define(
-        {SceneNames::CampaignMode, InstallCampaignMode, {"CampaignMode"}, {}});
+        {SceneNames::CampaignMode, InstallCampaignMode, {"PlanetField", "CampaignMode"}, {"Ship", "Stone", "Core"}});
     engine.project->Start();
     OfferServices(engine);
     OfferProbes(engine);
