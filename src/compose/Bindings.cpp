@@ -9,12 +9,15 @@
 #include "campaign/run/HitResolution.h"
 #include "campaign/run/RunInstallers.h"
 #include "campaign/run/RunState.h"
+#include "campaign/weapons/TargetSearch.h"
+#include "combat/effects/VfxController.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/Gravity.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipService.h"
 #include "combat/ship/Steering.h"
+#include "combat/weapons/WeaponViews.h"
 #include "compose/Startup.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -296,11 +299,11 @@ constexpr Installer CampaignMode[]{
     {"CampaingnModeTrackerService", Bind<CampaingnModeTrackerService, IGameModeTrackerService>},
     {"DynamicDiContainerInjector", InstallInjector},
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_CampaignMode"); }},
-    {"VfxEvents", Bind<IVfxEvents>},
+    {"VfxEvents", InstallFightEffects},
     {"CampaignShipDamageResolver", Bind<CampaignShipDamageResolver, IShipDamageResolver>},
-    {"CampaignWeaponTargetResolver"},
+    {"CampaignWeaponTargetResolver", Bind<CampaignWeaponTargetResolver, IWeaponTargetResolver>},
     {"CampaignWeaponDamageResolver", Bind<CampaignWeaponDamageResolver, IWeaponDamageResolver>},
-    {"WeaponEvents"},
+    {"WeaponEvents", InstallWeapons},
     {"WeaponEnergyView"},
     {"InputEvents", Bind<InputEvents>},
     {"CampaignPerkExperienceConfig", ConfigAssetHelper::InstallConfig<CampaignPerkExperienceConfig>},

@@ -3,16 +3,18 @@
 #include "app/AppInfo.h"
 #include "app/pools/Pools.h"
 #include "campaign/field/CoreView.h"
-#include "campaign/field/PlanetController.h"
 #include "campaign/field/EnemiesController.h"
+#include "campaign/field/PlanetController.h"
 #include "campaign/field/PlanetScenery.h"
 #include "campaign/field/ResourceView.h"
 #include "campaign/menu/PlanetMenu.h"
 #include "campaign/run/Hud.h"
 #include "campaign/run/RunPopups.h"
 #include "campaign/run/RunProbes.h"
+#include "combat/effects/VfxController.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/ShipView.h"
+#include "combat/weapons/WeaponViews.h"
 #include "compose/Bindings.h"
 #include "compose/Startup.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -42,6 +44,8 @@ void RegisterGame() {
     RegisterConditions();
     RegisterPrompts();
     RegisterPools();
+    RegisterFightEffects();
+    RegisterWeapons();
     RegisterStartup();
     RegisterWidgets();
     RegisterGenericPopups();
@@ -152,8 +156,10 @@ void SetUpGame(Engine& engine) {
     InstallProject(*engine.project);
     engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
     engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
-    engine.scenes.Define(
-        {SceneNames::CampaignMode, InstallCampaignMode, {"PlanetField", "CampaignMode"}, {"Ship", "Stone", "Core"}});
+    engine.scenes.Define({SceneNames::CampaignMode,
+                          InstallCampaignMode,
+                          {"PlanetField", "Effects", "CampaignMode"},
+                          {"Ship", "Stone", "Core"}});
     engine.project->Start();
     OfferServices(engine);
     OfferProbes(engine);

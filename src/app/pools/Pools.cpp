@@ -3,7 +3,7 @@
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
 #include "engine/motion/Tweens.h"
-#include "engine/scene/Templates.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/World.h"
 
 void PoolObject::ReturnToPool() {
@@ -13,7 +13,10 @@ void PoolObject::ReturnAfter(double seconds) {
     _return = After(seconds).Subscribe([this] { ReturnToPool(); });
 }
 
-void PoolService::Initialize() { _root = _world.Root().AddChild("Pooling"); }
+void PoolService::Initialize() {
+    _root = _world.Root().AddChild("Pooling");
+    _sceneEnds = _project.Get<Scenes>().unloading.Subscribe([this](Scene*) { ReturnAll(); });
+}
 
 PoolObject& PoolService::Make(const std::string& prefab, Container& services) {
     PoolObject& object = _templates.Instantiate<PoolObject>(prefab, *_root, services);

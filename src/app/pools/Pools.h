@@ -56,6 +56,7 @@ private:
     Ref<Object> _root;
     std::unordered_map<std::string, std::vector<Ref<PoolObject>>> _queues;
     std::vector<Ref<PoolObject>> _taken;
+    Subscription _sceneEnds;
 };
 
 /// Plays its particles once and goes back.

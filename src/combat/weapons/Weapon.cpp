@@ -22,7 +22,10 @@ Weapon::Weapon(WeaponValues values)
 void Weapon::AddEnergy(double energy) {
     Energy.Set(std::min(Energy.Get() + energy * EnergyMultiplier.Value(), MaxEnergy));
 }
-void Weapon::RemoveEnergy(double seconds) { Energy.Set(std::max(Energy.Get() - EnergyPerSecond() * seconds, 0.0)); }
+void Weapon::RemoveEnergy(double seconds) {
+    const double left = Energy.Get() - EnergyPerSecond() * seconds;
+    Energy.Set(left > MaxEnergy * 1e-9 ? left : 0);  // what rounding leaves is no energy for a last shot
+}
 
 void Weapon::Activate() {
     if (IsActive || IsEnergyEmpty()) return;

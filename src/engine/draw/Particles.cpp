@@ -94,7 +94,9 @@ void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<f
 void Particles::OnUpdate() { _pieces.Update(float(_clock->Delta())); }
 
 void Particles::Draw(Painter& painter) {
-    if (_pieces.Count()) _pieces.Draw(painter, painter.CurrentTransform() * Owner().ToWorld().Inverse());
+    if (!_pieces.Count()) return;
+    const Transform now = painter.CurrentTransform();
+    _pieces.Draw(painter, follows ? now : now * Owner().ToWorld().Inverse());
 }
 
 // ---- fountains

@@ -42,12 +42,14 @@ struct Burst {
 /// Where the sparks, rings and debris of a fight fly.
 class Particles : public Drawable {
 public:
-    FIELDS(order)
+    bool follows = false;  // pieces move with the object; places are then counted from it
+    FIELDS(follows, order)
     void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
     /// One of the effects in look.json: "explosion". Tints that are no colours there ("stone") take `colour`.
     /// `towards` narrows the spread to a cone around it.
     void Play(std::string_view effect, Vec2 at, Colour colour = {}, std::optional<float> towards = {}, float scale = 1);
     void Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards = {}, float scale = 1);
+    void Clear() { _pieces.Clear(); }
     void OnUpdate() override;
     void Draw(Painter& painter) override;
     size_t Count() const { return _pieces.Count(); }

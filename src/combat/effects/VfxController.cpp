@@ -1,0 +1,239 @@
+#include "combat/effects/VfxController.h"
+
+#include "app/kernel/Kernel.h"
+#include "combat/effects/FloatingTexts.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Look.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+// how far the rings of these effects reach at their own size: a range scales them to it
+constexpr float ExplosionRadius = 1.6f, HiveDeathRadius = 2.7f, EnemyDeathRadius = 1;
+constexpr float DrillTip = 1.4f;  // before the middle of a ship
+const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Colour::Hex(0x4FD1FF), LevelUp = Colour::Hex(0xFFC857);
+
+float CurveAt(const std::vector<Vec2>& curve, float x) {
+    if (curve.empty()) return x;
+    for (size_t i = 1; i < curve.size(); i++)
+        if (x < curve[i].x) {
+            const float share = (x - curve[i - 1].x) / std::max(1e-5f, curve[i].x - curve[i - 1].x);
+            return Lerp(curve[i - 1].y, curve[i].y, std::max(0.0f, share));
+        }
+    return curve.back().y;
+}
+}  // namespace
+
+void VfxController::Inject(IVfxEvents& events, PoolService& pools, Templates& templates, Scenes& scenes, Clock& clock) {
+    _vfxEvents = &events, _pools = &pools, _templates = &templates, _scenes = &scenes, _clock = &clock;
+}
+
+void VfxController::OnCreated() {
+    for (const auto& [kind, row] : Look()["fight"]["shake"].Members()) {
+        const auto number = [&row = row](size_t i) { return float(row[i].AsDouble()); };
+        _shakes[kind] = {number(0), number(1), number(2), number(3)};
+    }
+    _pools->CreatePool(attachedEffect, 5);
+
+    IVfxEvents& on = *_vfxEvents;
+    const auto buffered = [this](const char* effect, float radius = 0, bool isDirected = false) {
+        return [=, this](const ShowVfxEvent& event) {
+            Burst burst{event.Position, {}, radius > 0 && event.Range > 0 ? event.Range / radius : 1, {}};
+            if (isDirected) burst.towards = event.Rotation;
+            burst.colour = event.ColorOverride ? event.Color : Colour::Hex(0xFFD27A);
+            PlayBuffered(effect, burst);
+        };
+    };
+    const auto attached = [this](const char* effect) {
+        return [=, this](const ShowVfxEvent& event) { PlayAttached(effect, event); };
+    };
+    Hear(on.ShowExplosionVFX, buffered("explosion", ExplosionRadius), "S2");
+    Hear(on.ShowMagneticExplosionVFX, buffered("magneticExplosion", ExplosionRadius), "S2");
+    Hear(on.ShowCrawlerEnemyDeathVFX, buffered("crawlerDeath", EnemyDeathRadius), "S2");
+    Hear(on.ShowCrawlerHiveDeathVFX, buffered("hiveDeath", HiveDeathRadius), "S2");
+    Hear(on.ShowFlameVFX, buffered("flame"), "S1");
+    Hear(on.ShowAcidVFX, buffered("acid"), "S1");
+    Hear(on.ShowMagneticVFX, buffered("magnetic"), "S1");
+    Hear(on.ShowMagmaVFX, buffered("magma"), "S1");
+    Hear(on.ShowSparkVFX, buffered("spark", 0, true), "S1");
+
+    Hear(on.OnShowDiedParticles, attached("died"), "S4");
+    Hear(on.OnShowReviveParticle, attached("revive"));
+    Hear(on.ShowHealParticles, attached("heal"));
+    Hear(on.ShowShortHealParticles, attached("shortHeal"));
+    Hear(on.ShowHardAuraParticles, attached("hardAura"));
+    Hear(on.OnShowLevelUpParticles, [this](const ShowVfxEvent& event) {
+        PlayAttached("levelUp", event);
+        numbers->Show(VendrelLocalization::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position, true);
+    });
+    Hear(on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
+    for (const auto& [stream, effect] :
+         {std::pair{&on.ShowHealthPickupVFX, "healthPickup"}, std::pair{&on.ShowEnergyPickupVFX, "energyPickup"}})
+        Hear(*stream, [this, effect](const ShowVfxEvent& event) {
+            PlayAttached(effect, event);
+            PlayBuffered("pickup", {event.Position, {}, 1, {}});
+        });
+
+    Hear(on.ShowShieldPowerVFX, [this](const ShowVfxEvent& event) {
+        _templates->Instantiate<ShieldPowerVFXView>(shieldPower, Owner(), _scenes->Services()).Init(event);
+    });
+    Hear(on.ShowIconVFX, [this](const ShowVfxEvent& event) {
+        _templates->Instantiate<IconVfxAnimationView>(icon, Owner(), _scenes->Services()).Init(event);
+    });
+
+    const auto stones = [this](const char* effect) {
+        return [=, this](const ShowParticleVfxEvent& event) {
+            PlayBuffered(effect, {event.Position, {}, 1, event.ResourceColor});
+            ShakeCamera("S1");
+        };
+    };
+    _subscriptions += on.ShowDestroyResourceVFX.Subscribe(stones("resourceDestroyed"));
+    _subscriptions += on.ShowDamageResourceVFX.Subscribe(stones("resourceDamaged"));
+    _subscriptions += on.ShowDestroyCoreParticles.Subscribe([this](const ShowCoreDestroyedVfxEvent& event) {
+        for (const Colour& colour : {event.Color1, event.Color2, event.Color3})
+            particles->Play("coreDestroyed", event.Position, colour.WithAlpha(1));
+        ShakeCamera("S5");
+    });
+    _subscriptions += on.ShowResourceHarvestVFX.Subscribe([this](const auto& event) { ShowNumber(event); });
+}
+
+void VfxController::Hear(Subject<ShowVfxEvent>& stream, std::function<void(const ShowVfxEvent&)> play,
+                         const char* shake) {
+    _subscriptions += stream.Subscribe([this, play = std::move(play), shake](const ShowVfxEvent& event) {
+        play(event);
+        if (shake) ShakeCamera(shake);
+    });
+}
+
+void VfxController::ShakeCamera(const char* kind) {
+    Camera* camera = Camera::Current();
+    Shake& shake = _shakes[kind];
+    if (!camera || _clock->GameTime() < shake.next) return;
+    shake.next = _clock->GameTime() + double(shakePause);
+    camera->Shake(shake.magnitude, shake.roughness, shake.fadeIn, shake.fadeOut);
+}
+
+void VfxController::PlayBuffered(const char* effect, const Burst& burst) {
+    auto queue = std::ranges::find(_queues, std::string_view(effect), [](const Queue& q) { return q.effect; });
+    if (queue == _queues.end()) queue = _queues.insert(queue, {effect, {}});
+    if (int(queue->waiting.size()) < particleBufferSize) queue->waiting.push_back(burst);
+}
+
+void VfxController::OnLateUpdate() {
+    for (Queue& queue : _queues) {
+        const auto end = queue.waiting.begin() + std::min(long(queue.waiting.size()), long(particleSystemCount));
+        for (auto burst = queue.waiting.begin(); burst != end; ++burst)
+            particles->Play(queue.effect, burst->at, burst->colour, burst->towards, burst->scale);
+        queue.waiting.erase(queue.waiting.begin(), end);
+    }
+}
+
+void VfxController::PlayAttached(const char* effect, const ShowVfxEvent& event, float ahead) {
+    auto* attached = _pools->GetObjectFromPool<AttachedEffect>(attachedEffect, _scenes->Services());
+    if (!attached) return;
+    ShowVfxEvent moved = event;
+    moved.Position += Direction(event.Rotation) * ahead;
+    attached->Play(effect, moved);
+}
+
+void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
+    // the first ships deal less than one
+    const bool isSmall = event.Amount < 10;
+    const std::string amount =
+        isSmall ? ToText(std::floor(event.Amount * 10) / 10) : NotationHelper::ToNotationFloor(event.Amount);
+    const bool isPlain = event.Color == Colour{};
+    if (event.Critical)
+        numbers->Show(Format(VendrelLocalization::Get("GAME_TOAST_CRITICAL"), {amount}),
+                      isPlain ? Critical : event.Color, event.Position, true);
+    else if (event.Dodge)
+        numbers->Show(VendrelLocalization::Get("GAME_TOAST_DODGE"), isPlain ? Dodged : event.Color, event.Position);
+    else
+        numbers->Show(amount, event.Color, event.Position);
+}
+
+// ---- effects with objects of their own
+
+void AttachedEffect::Play(const char* effect, const ShowVfxEvent& event) {
+    _target = event.FollowTarget;
+    Owner().SetWorldPosition(event.Position);
+    Get<Particles>()->Play(effect, {});
+    ReturnAfter(2);
+}
+void AttachedEffect::OnLateUpdate() {
+    if (_target) Owner().SetWorldPosition(_target->WorldPosition());
+}
+void AttachedEffect::Deactivate() {
+    _target = {};
+    Get<Particles>()->Clear();
+}
+
+void ShieldPowerVFXView::Init(const ShowVfxEvent& event) {
+    _container = event.Container;
+    _followTarget = event.FollowTarget;
+    Owner().SetWorldPosition(event.Position);
+}
+void ShieldPowerVFXView::OnUpdate() {
+    if (_container.ManualDestruction && _container.ManualDestruction->ShouldDestroy) return Owner().Destroy();
+    if (_followTarget) Owner().SetWorldPosition(_followTarget->WorldPosition());
+    if (_clock->GameTime() < _nextBlink) return;
+    const float progress = _container.Progress ? _container.Progress->Progress : 1;
+    const float length = std::max(0.02f, CurveAt(blinkCurve, progress) * initialDuration);
+    _nextBlink = _clock->GameTime() + double(length);
+    for (Emitter* emitter : Owner().GetAll<Emitter>()) {
+        emitter->duration = length;
+        emitter->life = {length, length};
+        emitter->Clear();
+        emitter->Play();
+    }
+}
+
+void IconVfxAnimationView::Init(const ShowVfxEvent& event) {
+    const auto refuse = [this](const char* why) {
+        Log::Error(std::string("[Effects] ") + why);
+        Owner().Destroy();
+    };
+    const IconVfxDisplayComponent* display = event.Container.IconDisplay.get();
+    if (!display) return refuse("IconVfxDisplayComponent not found");
+    const std::string* mark = (*_config)->ViewSprites.Find(display->View);
+    if (!mark) return refuse("IconVfxStateView not found");
+    const std::string* icon = (*_config)->IconSprites.Find(display->Icon);
+    if (!icon) return refuse("Icon not found");
+    _icon = Picture::Find(*icon);
+    if (!mark->empty()) _mark = Picture::Find(*mark);
+    _grade = display->Grade;
+    _startTime = _clock->GameTime();
+    _followTarget = event.FollowTarget;
+    Owner().SetWorldPosition(event.Position);
+}
+void IconVfxAnimationView::OnUpdate() {
+    if (_startTime < 0) return;
+    if (_followTarget) Owner().SetWorldPosition(_followTarget->WorldPosition());
+    if (_clock->GameTime() - _startTime > double(duration)) Owner().Destroy();
+}
+void IconVfxAnimationView::Draw(Painter& painter) {
+    if (_startTime < 0) return;
+    const float share = float(_clock->GameTime() - _startTime) / duration;
+    const float up = upOffset * std::clamp(CurveAt(flyAnimation, share), 0.0f, 1.0f);
+    const Colour tint = Colour{}.WithAlpha(CurveAt(transparencyAnimation, share));
+    const Transform world = painter.CurrentTransform();
+    const float scale = world.ScaleOf().x / Canvas::UnitsInWorld;
+    painter.SetTransform({scale, 0, 0, scale, world.origin - Vec2{0, up * scale}});
+    painter.Draw(Picture::Find("bubble"), {-48, -48, 96, 96}, Colour::Hex(0xA662F5) * tint);
+    painter.Draw(_icon, {-28, -28, 56, 56}, tint);
+    if (_mark) painter.Draw(_mark, {12, -44, 36, 36}, tint);
+    for (int i = 0; i < _grade; i++)
+        painter.Draw(Picture::Find("ic_up"), {48, 20 - 22 * float(i), 24, 24}, Colour::Hex(0x08E08C) * tint);
+}
+
+void InstallFightEffects(Container& container) {
+    container.Bind<IVfxEvents>();
+    ConfigAssetHelper::InstallResourceConfig<IconVfxConfig>(container);
+}
+void RegisterFightEffects() {
+    Templates::Register<VfxController>("VfxController");
+    Templates::Register<FloatingTexts>("floatingTexts");
+    Templates::Register<AttachedEffect>("AttachedEffect");
+    Templates::Register<ShieldPowerVFXView>("ShieldPowerVFXView");
+    Templates::Register<IconVfxAnimationView>("IconVfxAnimationView");
+}

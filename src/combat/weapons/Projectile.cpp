@@ -1,0 +1,54 @@
+#include "combat/weapons/Projectile.h"
+
+#include "combat/ship/ShipService.h"
+#include "engine/physics/Physics.h"
+
+void WeaponProjectileView::OnCreated() {
+    _body = Get<Body>();
+    _collider = Get<Collider>();
+    if (!_body || !_collider) throw std::logic_error(Name() + ": a projectile needs a body and a collider");
+    _touched = _collider->Entered().Subscribe([this](const Contact& contact) { Tell(*contact.other, false); });
+}
+
+void WeaponProjectileView::Fire(const ProjectileParams& projectileParams, const Stream<ShipDiedEvent>& onStopProjectile,
+                                Subject<ProjectileCollisionEvent>& onProjectileCollisionEvent) {
+    _params = projectileParams;
+    _events = onProjectileCollisionEvent.Core();
+    _expires = _params.Lifetime > 0 ? _clock->GameTime() + double(_params.Lifetime) : 0;
+    _stopped = onStopProjectile.Subscribe([this](const ShipDiedEvent&) { ProjectileFinished(); });
+    Owner().SetRotation(_params.InitialDirection.Angle());
+    _body->SetVelocity(_params.TargetDirection.Unit() * _params.ProjectileSpeed);
+}
+
+void WeaponProjectileView::Tell(Collider& touched, bool isExpired) {
+    if (!_events) return;
+    const StreamCore events = _events;
+    const ProjectileCollisionEvent event{this,           &touched.Owner(),  &touched,
+                                         _body->Place(), _body->Velocity(), isExpired};
+    static_cast<SubjectCore&>(*events).Raise(&event);
+}
+
+void WeaponProjectileView::OnFixedUpdate() {
+    if (!_events) return;
+    if (_expires > 0 && _clock->GameTime() >= _expires) {
+        _expires = 0;
+        Tell(*_collider, true);
+        // whoever fired it may have been switched off meanwhile: nothing flies for ever
+        if (!IsInPool) ProjectileFinished();
+        return;
+    }
+    const Vec2 velocity = _body->Velocity();
+    if (const float speed = velocity.Length(); _params.MaxVelocity > 0 && speed > _params.MaxVelocity)
+        _body->SetVelocity(velocity * (_params.MaxVelocity / speed));
+    if (_params.RotationSpeed <= 0 || velocity == Vec2{}) return;
+    const float most = _params.RotationSpeed * float(Clock::Step), turn = Owner().Rotation();
+    const float left = AngleBetween(turn, velocity.Angle());
+    if (std::abs(left) > 0.01f) Owner().SetRotation(turn + std::clamp(left, -most, most));
+}
+
+void WeaponProjectileView::Deactivate() {
+    _stopped.End();
+    _events.reset();
+    _body->SetVelocity({});
+    _body->SetSpin(0);
+}

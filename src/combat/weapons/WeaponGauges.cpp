@@ -1,0 +1,55 @@
+#include "combat/weapons/WeaponGauges.h"
+
+#include "combat/weapons/Weapon.h"
+#include "combat/weapons/WeaponPresenter.h"
+#include "engine/scene/Scenes.h"
+#include "power/equipment/Equipment.h"
+#include "power/ships/ShipStatService.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+void WeaponEnergyView::Inject(IWeaponEvents& events, IEquipmentService& equipment,
+                              ConfigReference<EquipmentViewConfig>& views) {
+    _events = &events, _equipment = &equipment, _views = &views;
+}
+
+void WeaponEnergyView::Init(const std::string& weaponId, int slotIndex) {
+    _subscriptions.Clear();
+    card->Show((*_views)->GetDataByItemId(weaponId).EquipmentSprite, NameOf(_equipment->GetItemData(weaponId).Rarity));
+    energy->value = 1;
+    firing->SetActive(false);
+    _subscriptions += _events->OnEnergyStateChangedEvent.Subscribe([this, slotIndex](const EnergyStateChangedEvent& e) {
+        if (e.SlotIndex == slotIndex) OnStateChanged(e);
+    });
+    _subscriptions += card->clicked.Subscribe([this] { ShowTooltip(); });
+}
+
+void WeaponEnergyView::OnStateChanged(const EnergyStateChangedEvent& event) {
+    _weapon = event.Weapon;
+    _state = _weapon->IsActive ? WeaponEnergyState::Active : WeaponEnergyState::Charging;
+    energy->colour = _weapon->IsActive ? discharging : charging;
+    firing->SetActive(_weapon->IsActive);
+}
+
+void WeaponEnergyView::OnUpdate() {
+    if (_weapon) energy->value = float(_weapon->Energy.Get() / _weapon->MaxEnergy);
+}
+
+void WeaponEnergyView::ShowTooltip() const {
+    const bool isActive = _state == WeaponEnergyState::Active;
+    const char* key = isActive ? "GAMEPLAY_WEAPON_ACTIVE" : "GAMEPLAY_WEAPON_RELOAD";
+    ToastHelper::OnToastNotificationShow().Raise({VendrelLocalization::Get(key), 2.5, {}, {}, {}});
+}
+
+WeaponEnergyView& WeaponEnergyListView::Add(const std::string& weaponId, int slotIndex) {
+    auto& view = _templates->Instantiate<WeaponEnergyView>(gauge, Owner(), _scenes->Services());
+    view.Init(weaponId, slotIndex);
+    return view;
+}
+
+void WeaponEnergyListView::OnStart() {
+    const ShipData& ship = _ships->GetSelectedShipData();
+    for (const Slot& slot : _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey).Slots)
+        if (slot.Item && slot.Index < ship.WeaponSlotsCount) Add(slot.Item->Id, slot.Index);
+    if (ship.HasBuiltInWeapon()) Add(ship.WeaponId, ship.WeaponSlotsCount).Owner().SetSiblingIndex(0);
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "app/config/ConfigLoader.h"
+#include "engine/ui/Cards.h"
+#include "power/equipment/ItemViews.h"
+
+class IEquipmentService;
+class IWeaponEvents;
+class Scenes;
+class ShipStatService;
+class Templates;
+class Weapon;
+struct EnergyStateChangedEvent;
+
+ENUM(WeaponEnergyState, NotAssigned, Charging, Active)
+
+/// One weapon of the ship: how full it is, and whether it fires. A tap tells what that means.
+class WeaponEnergyView : public Component {
+public:
+    ItemCard* card = nullptr;
+    Bar* energy = nullptr;
+    Element* firing = nullptr;  // shown while it fires
+    Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
+    FIELDS(card, energy, firing, charging, discharging)
+    void Inject(IWeaponEvents& events, IEquipmentService& equipment, ConfigReference<EquipmentViewConfig>& views);
+
+    void Init(const std::string& weaponId, int slotIndex);
+    WeaponEnergyState State() const { return _state; }
+    void OnUpdate() override;
+
+private:
+    void OnStateChanged(const EnergyStateChangedEvent& event);
+    void ShowTooltip() const;
+    IWeaponEvents* _events = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    const Weapon* _weapon = nullptr;
+    WeaponEnergyState _state = WeaponEnergyState::NotAssigned;
+    Subscriptions _subscriptions;
+};
+
+/// All weapons that the ship carries, its own one first.
+class WeaponEnergyListView : public Component {
+public:
+    std::string gauge = "WeaponEnergyView";
+    FIELDS(gauge)
+    void Inject(ShipStatService& ships, IEquipmentService& equipment, Templates& templates, Scenes& scenes) {
+        _ships = &ships, _equipment = &equipment, _templates = &templates, _scenes = &scenes;
+    }
+    void OnStart() override;
+
+private:
+    WeaponEnergyView& Add(const std::string& weaponId, int slotIndex);
+    ShipStatService* _ships = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+};

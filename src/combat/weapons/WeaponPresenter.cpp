@@ -1,0 +1,103 @@
+#include "combat/weapons/WeaponPresenter.h"
+
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/Weapon.h"
+#include "perks/model/PerkHandlers.h"
+#include "perks/model/PerkHooks.h"
+
+void WeaponPresenter::Init(const Ship& ship) {
+    _ship = &ship;
+    ApplyShipStats();
+    _view->SetOnDamageResult(_onWeaponDamage);
+    _around.handlers.RegisterWeaponPerkHandler(_perkHandler);
+    _around.hooks.OnWeaponSpawn.Raise(&_perkHandler);
+    SubscribeToFight();
+}
+
+void WeaponPresenter::ApplyShipStats() {
+    Weapon.ShipTotalDamage = _ship->TotalDamage.Value();
+    const auto source = [this](double value, const char* name) -> Stat<double>& {
+        return *_shipStats.emplace_back(std::make_unique<Stat<double>>(value, name));
+    };
+    Weapon.ActivationSeconds.AddMultiplier(
+        source(_ship->WeaponActivationSecondsMultiplier, "shipWeaponActivationSeconds"));
+    Weapon.EnergyMultiplier.AddMultiplier(source(_ship->WeaponRechargeRateMultiplier, "shipWeaponRechargeRate"));
+    Weapon.DamageMultiplier.AddBonus(source(_ship->WeaponDamageBoostMultiplier, "shipWeaponDamageBoost"));
+    Weapon.FireRate.AddBonus(source(_ship->WeaponFireRateMultiplier, "shipWeaponFireRate"));
+}
+
+void WeaponPresenter::SubscribeToFight() {
+    _gameplay += Weapon.Energy.Subscribe([this](double) { OnEnergyChanged(); });
+    _gameplay += _view->GetOnDestroy().Subscribe([this] { Destroy(); });
+    _gameplay += _around.ship.OnShipDied.Subscribe([this](const ShipDiedEvent&) { Stop(); });
+    _gameplay +=
+        _ship->TotalDamage.StatChangedEvent.Subscribe([this] { Weapon.ShipTotalDamage = _ship->TotalDamage.Value(); });
+}
+
+void WeaponPresenter::OnEnergyChanged() {
+    if (Weapon.IsEnergyEmpty())
+        Deactivate();
+    else if (Weapon.IsEnergyFull())
+        Activate();
+    else
+        return;
+    PublishState();
+}
+
+void WeaponPresenter::Activate() {
+    if (!_view || _view->IsDestroyed()) return;
+    Weapon.Activate();
+    _recharge.End();
+    _nextShot = _around.clock.GameTime() + Weapon.TimePerShot();
+    _firing = EveryFrame().Subscribe([this] { Fire(); });
+    _view->TryAndFire();
+}
+
+void WeaponPresenter::Fire() {
+    Weapon.RemoveEnergy(_around.clock.Delta());
+    // shots keep their rhythm whatever the length of a frame
+    while (Weapon.IsActive && _view && _around.clock.GameTime() >= _nextShot) {
+        _nextShot += Weapon.TimePerShot();
+        _view->TryAndFire();
+    }
+}
+
+void WeaponPresenter::Deactivate() {
+    Weapon.Deactivate();
+    _firing.End();
+    _recharge = _onEnergyCollected.Subscribe([this](double energy) { AddEnergy(energy); });
+}
+
+void WeaponPresenter::AddEnergy(double energy) {
+    if (Weapon.IsActive) return;
+    Weapon.AddEnergy(energy);
+    PublishState();
+}
+
+void WeaponPresenter::PublishState() { _around.events.OnEnergyStateChangedEvent.Raise({&Weapon, _slotIndex}); }
+
+void WeaponPresenter::Start() {
+    _refill = After(0.5).Subscribe([this] { Weapon.MaximizeEnergy(); });
+}
+
+void WeaponPresenter::Stop() {
+    _refill.End();
+    Weapon.Stop();
+    if (_view) _gameplay += _onRevive.Subscribe([this] { Revive(); });
+}
+
+void WeaponPresenter::Revive() {
+    _gameplay.Clear();
+    if (!_view) return;
+    SubscribeToFight();
+    Start();
+}
+
+void WeaponPresenter::Destroy() {
+    _view = nullptr;
+    _gameplay.Dispose();
+    _recharge.End();
+    _refill.End();
+    _firing.End();
+}

@@ -1,0 +1,171 @@
+#include "combat/weapons/WeaponViews.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/MissileModes.h"
+#include "combat/weapons/Weapon.h"
+#include "combat/weapons/WeaponGauges.h"
+#include "combat/weapons/WeaponPresenter.h"
+#include "engine/motion/Animator.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+#include "ui/audio/Audio.h"
+
+// ---- fire modes
+
+void FireMode::Inject(IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IVfxEvents& vfx,
+                      IShipGameEvents& ship, PoolService& pools, AudioService& audio, Random& random, Scenes& scenes) {
+    _targets = &targets, _damage = &damage, _vfxEvents = &vfx, _shipGameEvents = &ship;
+    _pools = &pools, _audioService = &audio, _random = &random, _scenes = &scenes;
+}
+
+void FireMode::Init(::Weapon& weapon) {
+    Weapon = &weapon;
+    WeaponDamageParameters = std::make_unique<::WeaponDamageParameters>(Name());
+}
+
+FireMode* FireMode::FindOther(std::string_view name) const {
+    const auto* view = Owner().GetInParents<BaseWeaponView>();
+    const Object* object = view ? view->Owner().Find(name) : nullptr;
+    return object ? object->Get<FireMode>() : nullptr;
+}
+
+Vec2 FireMode::Facing(float turned) const { return Owner().ToWorld().Vector(Direction(turned)).Unit(); }
+
+std::vector<Collider*> FireMode::FindTargets(float turned) const {
+    return _targets->FindTargetsInCone(Owner().WorldPosition(), Facing(turned), Weapon->WeaponSpread,
+                                       Weapon->TargetRadius);
+}
+
+Vec2 FireMode::Aim(Vec2 from, const Collider& target, float spread) const {
+    const Vec2 straight = (target.Bounds().Centre() - from).Unit();
+    return spread > 0 ? straight.Turned(float(_random->Range(-0.5, 0.5)) * spread) : straight;
+}
+
+void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, float speed, float rotationSpeed) {
+    auto* shot = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    if (!shot) return;
+    shot->Owner().SetWorldPosition(from);
+    ProjectileParams params;
+    params.ProjectileSpeed = speed;
+    params.Lifetime = Weapon->TargetRadius / speed;
+    params.RotationSpeed = rotationSpeed;
+    params.InitialDirection = params.TargetDirection = direction;
+    shot->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+}
+
+WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double fireModeMultiplier) const {
+    if (hits.empty()) return {};
+    WeaponDamageParameters->SetParams(Weapon->BaseDamage, Weapon->ShipTotalDamage, multiplier, fireModeMultiplier,
+                                      Weapon->MinDamage, Weapon->ModeMultiplier);
+    return _damage->ApplyDamage(*WeaponDamageParameters, hits);
+}
+WeaponDamageResults FireMode::Damage(HitObjects hits, double fireModeMultiplier) const {
+    return Request(hits, Weapon->DamageMultiplier.Value(), fireModeMultiplier);
+}
+WeaponDamageResults FireMode::DamageByExplosion(Vec2 at, float radius) const {
+    std::vector<Object*> hits;
+    for (const Collider* collider : _targets->FindTargetsInCircle(at, radius)) hits.push_back(&collider->Owner());
+    return Request(hits, Weapon->ExplosionDamageMultiplier.Value(), 1);
+}
+void FireMode::Publish(const WeaponDamageResults& results) const {
+    if (OnDamageResult && !results.empty()) OnDamageResult->Raise(results);
+}
+
+void FireMode::Explode(Vec2 at, float radius) const {
+    ShowVfxEvent effect;
+    effect.Position = at;
+    effect.Range = radius;
+    _vfxEvents->ShowExplosionVFX.Raise(effect);
+    Publish(DamageByExplosion(at, radius));
+}
+
+void FireMode::HitTarget(const ProjectileCollisionEvent& event) const {
+    Object* const hits[]{event.Target};
+    if (!event.IsExpired) Publish(Damage(hits));
+}
+
+void FireMode::Strike(const ProjectileCollisionEvent& event, std::string_view sound) const {
+    ShowVfxEvent spark;
+    spark.Position = event.Position;
+    spark.Rotation = (-event.Velocity).Angle();  // back to where it came from
+    _vfxEvents->ShowSparkVFX.Raise(spark);
+    HitTarget(event);
+    event.Projectile->ProjectileFinished();
+    _audioService->TryPlay(sound);
+}
+
+void FireMode::Play(std::string_view sound) const {
+    if (!sound.empty()) _audioService->TryPlay(sound);
+}
+void FireMode::AttackSingleHit() const { Play(AudioIds::WeaponSingleHit); }
+void FireMode::AttackMultiHit() const { Play(AudioIds::WeaponMultiHit); }
+void FireMode::AttackBurnHit() const { Play(AudioIds::WeaponBurnHit); }
+
+// ---- the view
+
+void BaseWeaponView::OnCreated() {
+    for (FireMode* mode : Owner().GetAll<FireMode>()) {
+        const bool isExtra = mode->Owner().Parent()->GetInParents<FireMode>() != nullptr;
+        (isExtra ? _extraFireModes : _fireModes).push_back(mode);
+    }
+}
+
+void BaseWeaponView::Init(Weapon& weapon) {
+    const PerkData fromTheStart;
+    for (FireMode* mode : _fireModes) {
+        mode->Init(weapon);
+        if (mode->GetId() == PerkType::Default) mode->ActivateFireMode(fromTheStart);
+    }
+}
+void BaseWeaponView::TryAndFire() {
+    for (FireMode* mode : _fireModes)
+        if (mode->IsFireModeActive()) mode->TryAndFire();
+}
+void BaseWeaponView::ActivateFireMode(const PerkData& fireMode) {
+    for (FireMode* mode : _fireModes)
+        if (mode->GetId() == fireMode.Type && !mode->IsFireModeActive()) mode->ActivateFireMode(fireMode);
+}
+void BaseWeaponView::DeactivateFireMode(PerkType fireMode) {
+    for (FireMode* mode : _fireModes)
+        if (mode->GetId() == fireMode && mode->IsFireModeActive()) mode->DeactivateFireMode();
+}
+void BaseWeaponView::SetOnDamageResult(Subject<WeaponDamageResults>& onDamageResult) {
+    for (const auto* modes : {&_fireModes, &_extraFireModes})
+        for (FireMode* mode : *modes) mode->SetOnDamageResult(onDamageResult);
+}
+
+const std::string& WeaponViewConfig::GetWeaponTemplate(std::string_view weaponGroupId) const {
+    if (const std::string* found = Weapons.Find(weaponGroupId)) return *found;
+    throw std::out_of_range("WeaponViewConfig data missing for WeaponGroupId: " + std::string(weaponGroupId));
+}
+
+BaseWeaponView* CreateWeaponView(const WeaponViewConfig& config, std::string_view weaponGroupId, Object& container,
+                                 Templates& templates, Container& services) {
+    const std::string& name = config.GetWeaponTemplate(weaponGroupId);
+    if (templates.Exists(name)) return &templates.Instantiate<BaseWeaponView>(name, container, services);
+    Log::Info("[WEAPONS] " + std::string(weaponGroupId) + " has no fire modes yet");
+    return nullptr;
+}
+
+void InstallWeapons(Container& container) {
+    container.Bind<IWeaponEvents>();
+    ConfigAssetHelper::InstallResourceConfig<WeaponViewConfig>(container);
+}
+void RegisterWeapons() {
+    Templates::Register<WeaponEnergyView>("WeaponEnergyView");
+    Templates::Register<WeaponEnergyListView>("WeaponEnergyListView");
+    Templates::Register<BaseWeaponView>("WeaponView");
+    Templates::Register<WeaponProjectileView>("WeaponProjectileView");
+    Templates::Register<MuzzleFlash>("muzzleFlash");
+    Templates::Register<GatlingFireModeDefault>("GatlingFireModeDefault");
+    Templates::Register<GatlingFireModeShotgun>("GatlingFireModeShotgun");
+    Templates::Register<GatlingFireModeBarrels>("GatlingFireModeBarrels");
+    Templates::Register<GatlingFireModeExplosiveBullets>("GatlingFireModeExplosiveBullets");
+    Templates::Register<GatlingFireModeRamping>("GatlingFireModeRamping");
+    Templates::Register<RailgunFireModeDefault>("RailgunFireModeDefault");
+    Templates::Register<RailgunProjectileFXView>("railgunSparks");
+    Templates::Register<MissileFireModeDefault>("MissileFireModeDefault");
+    Templates::Register<MissileFireModeCluster>("MissileFireModeCluster");
+    Templates::Register<MissileFireModeSuper>("MissileFireModeSuper");
+}

@@ -1,0 +1,356 @@
+#include <gtest/gtest.h>
+
+#include "app/config/ConfigLoader.h"
+#include "app/sheets/ItemsConfig.h"
+#include "app/sheets/ShipsConfig.h"
+#include "campaign/weapons/PerkHandlers.h"
+#include "campaign/weapons/TargetSearch.h"
+#include "combat/effects/VfxController.h"
+#include "combat/weapons/MissileModes.h"
+#include "combat/weapons/WeaponPresenter.h"
+#include "engine/Engine.h"
+#include "perks/model/PerkHooks.h"
+#include "ui/audio/Audio.h"
+
+namespace {
+WeaponValues TestWeapon() {
+    WeaponValues values;
+    values.WeaponId = "Test";
+    values.DamageMultiplier = 0.5;
+    values.ExplosionDamageMultiplier = 0.25;
+    values.ExplosionRadius = 2;
+    values.FireRate = 2;
+    values.TargetRadius = 9;
+    values.WeaponSpread = 120;
+    values.MaxEnergy = 100;
+    values.ActivationSeconds = 3;
+    return values;
+}
+ShipValues TestShip() {
+    ShipValues values;
+    values.MaxHealth = 100;
+    values.Damage = 10;
+    return values;
+}
+
+/// Notes who was hit, and how hard.
+struct HitList : IWeaponDamageResolver {
+    struct Hit {
+        std::string name;
+        double damage;
+    };
+    std::vector<Hit> hits;
+    WeaponDamageResults ApplyDamage(const WeaponDamageParameters& p, HitObjects objects) override {
+        WeaponDamageResults results;
+        for (const Object* object : objects) {
+            hits.push_back({object->Name(), p.ShipDamage * p.DamageMultiplier * p.FireModeMultiplier});
+            results.push_back({false, hits.back().damage, 0, 1});
+        }
+        return results;
+    }
+    int Count(std::string_view name) const {
+        return int(std::ranges::count_if(hits, [&](const Hit& hit) { return hit.name == name; }));
+    }
+};
+
+/// A place where the game's own weapons shoot.
+struct Ground {
+    Engine engine{[] {
+        EngineOptions options;
+        options.isSilent = true;
+        return options;
+    }()};
+    Container& services = *engine.project;
+    HitList damage;
+    std::unique_ptr<Weapon> weapon;
+    Ground() {
+        RegisterPools();
+        RegisterWeapons();
+        RegisterFightEffects();
+        services.Bind<ConfigLoaderService>();
+        services.BindFactory<PoolService>(
+            [](Container& c) { return new PoolService(c.Get<World>(), c.Get<Templates>(), c); });
+        ConfigAssetHelper::InstallConfig<AudioConfig>(services);
+        services.Bind<AudioService>();
+        services.Bind<IShipGameEvents>();
+        services.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
+        services.BindInstance<IWeaponDamageResolver>(damage);
+        InstallFightEffects(services);
+        InstallWeapons(services);
+        services.Start();
+    }
+    Object& Target(const char* name, Vec2 at, const char* layer = "Enemy") {
+        Object& target = engine.world.Root().AddChild(name);
+        target.SetTag(layer);
+        target.SetLayer(Layers::Find(layer));
+        target.SetPosition(at);
+        target.Add<Collider>(services);
+        return target;
+    }
+    BaseWeaponView& Mount(const char* name, const WeaponValues& values = TestWeapon()) {
+        weapon = std::make_unique<Weapon>(values);
+        weapon->ShipTotalDamage = 10;
+        auto& view = engine.templates.Instantiate<BaseWeaponView>(name, engine.world.Root(), services);
+        view.Init(*weapon);
+        Seconds(0.05);
+        return view;
+    }
+    void Seconds(double seconds) {
+        for (; seconds > 1e-6; seconds -= 0.02) engine.Frame(0.02);
+    }
+    size_t InFlight() {
+        size_t count = 0;
+        for (const auto* shot : engine.world.Root().GetAll<WeaponProjectileView>()) count += !shot->IsInPool;
+        return count;
+    }
+};
+
+PerkData Perk(PerkType type) {
+    PerkData perk;
+    perk.Type = type;
+    return perk;
+}
+}  // namespace
+
+TEST(Weapon, EnergyStaysWithinItsBoundsAndTellsEachRealChange) {
+    Weapon weapon(TestWeapon());
+    std::vector<double> seen;
+    const auto heard = weapon.Energy.Changed().Subscribe([&](double energy) { seen.push_back(energy); });
+    weapon.Activate();
+    EXPECT_FALSE(weapon.IsActive) << "an empty weapon never fires";
+    Stat<double> charger(0.5, "Test");
+    weapon.EnergyMultiplier.AddMultiplier(charger);
+    weapon.AddEnergy(10);
+    weapon.AddEnergy(1000);
+    weapon.AddEnergy(1);
+    weapon.RemoveEnergy(0.3);
+    weapon.Stop();
+    weapon.Stop();
+    EXPECT_EQ(seen, (std::vector<double>{15, 100, 90, 0}));
+}
+
+namespace {
+struct Cycle {
+    struct View : IWeaponView {
+        Subject<> destroyed;
+        int shots = 0;
+        bool isGone = false;
+        const Stream<>& GetOnDestroy() override { return destroyed; }
+        bool IsDestroyed() const override { return isGone; }
+        void TryAndFire() override { shots++; }
+        void ActivateFireMode(const PerkData&) override {}
+        void DeactivateFireMode(PerkType) override {}
+        void SetOnDamageResult(Subject<WeaponDamageResults>&) override {}
+    } view;
+    Random random;
+    Ship ship{TestShip(), random};
+    Clock clock{0};
+    Weapon weapon{TestWeapon()};
+    IWeaponEvents events;
+    IShipGameEvents shipEvents;
+    IPerksHandlerService handlers;
+    IPerkHandlerEvents hooks;
+    CampaignWeaponPerkHandler handler{weapon, view};
+    Subject<double> collected;
+    Subject<WeaponDamageResults> hits;
+    Subject<> revive;
+    WeaponPresenter presenter{weapon,    view, handler, 1,
+                              collected, hits, revive,  WeaponSurroundings(events, shipEvents, handlers, hooks, clock)};
+    int states = 0;
+    Subscription heard = events.OnEnergyStateChangedEvent.Subscribe([this](const EnergyStateChangedEvent& event) {
+        EXPECT_EQ(event.SlotIndex, 1);
+        states++;
+    });
+    void Play(double seconds, double frame = 1.0 / 60) {
+        for (; seconds > frame / 2; seconds -= frame) {
+            clock.Frame(frame);
+            TaskLoop::Get().Frame(clock.Delta(), clock.UnscaledDelta());
+        }
+    }
+};
+}  // namespace
+
+TEST(WeaponPresenter, AFullWeaponFiresInItsRhythmUntilItIsEmpty) {
+    for (const double frame : {1.0 / 144, 1.0 / 60, 1.0 / 23}) {
+        Cycle cycle;
+        cycle.presenter.Init(cycle.ship);
+        EXPECT_EQ(cycle.states, 1) << "it charges";
+        cycle.presenter.Start();
+        cycle.Play(0.45, frame);
+        EXPECT_EQ(cycle.view.shots, 0);
+        cycle.Play(0.1, frame);
+        EXPECT_EQ(cycle.view.shots, 1);
+        cycle.collected.Raise(50);  // lost
+        cycle.Play(4, frame);
+        EXPECT_EQ(cycle.view.shots, 6) << "twice a second for three seconds, at any frame rate";
+        EXPECT_FALSE(cycle.weapon.IsActive);
+        cycle.collected.Raise(99);
+        EXPECT_EQ(cycle.view.shots, 6);
+        cycle.collected.Raise(1);
+        EXPECT_EQ(cycle.view.shots, 7) << "full: it fires at once";
+    }
+}
+
+TEST(WeaponPresenter, EachLifeOfTheShipCountsOnce) {
+    Cycle cycle;
+    cycle.presenter.Init(cycle.ship);
+    cycle.presenter.Start();
+    cycle.Play(0.3);
+    cycle.shipEvents.OnShipDied.Raise({});
+    cycle.Play(2);
+    EXPECT_EQ(cycle.view.shots, 0) << "the dead do not shoot";
+    for (int life = 0; life < 2; life++) {
+        cycle.revive.Raise();
+        cycle.Play(0.6);
+        EXPECT_TRUE(cycle.weapon.IsActive);
+        cycle.states = 0;
+        cycle.shipEvents.OnShipDied.Raise({});
+        EXPECT_EQ(cycle.states, 1);
+        EXPECT_FALSE(cycle.weapon.IsActive);
+    }
+    cycle.collected.Raise(10);
+    EXPECT_EQ(cycle.weapon.Energy.Get(), 10);
+
+    cycle.view.isGone = true;
+    cycle.view.destroyed.Raise();
+    cycle.collected.Raise(1000);
+    cycle.revive.Raise();
+    cycle.Play(1);
+    EXPECT_FALSE(cycle.weapon.IsActive);
+}
+
+TEST(Weapons, TheNearestInTheConeIsHitAndShotsGoBack) {
+    Ground ground;
+    ground.Target("near", {4, 0.5f});
+    ground.Target("far", {7, 0});
+    ground.Target("behind", {-2, 0});
+    WeaponValues values = TestWeapon();
+    values.ShotsPerInterval = 3;
+    BaseWeaponView& view = ground.Mount("WeaponGatling", values);
+    view.TryAndFire();
+    EXPECT_EQ(ground.InFlight(), 3u);
+    ground.Seconds(0.6);
+    EXPECT_EQ(ground.damage.Count("near"), 3);
+    EXPECT_EQ(ground.damage.hits.size(), 3u);
+    EXPECT_EQ(ground.damage.hits[0].damage, 5);
+    EXPECT_EQ(ground.InFlight(), 0u);
+
+    view.TryAndFire();
+    ground.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+    EXPECT_EQ(ground.InFlight(), 0u) << "they end with the ship";
+    view.TryAndFire();
+    view.DeactivateFireMode(PerkType::Default);
+    view.TryAndFire();
+    ground.Seconds(0.6);
+    EXPECT_EQ(ground.damage.hits.size(), 3u) << "a mode that is off hits nothing";
+    EXPECT_EQ(ground.InFlight(), 0u) << "yet its shots come to an end";
+}
+
+TEST(Weapons, PerksOfTheGatlingJoinItsShots) {
+    Ground ground;
+    Object& target = ground.Target("target", {4, 0});
+    ground.Target("beside", {4, 1.6f}).SetLayer(Layers::Find("Resource"));
+    BaseWeaponView& view = ground.Mount("WeaponGatling");
+    view.ActivateFireMode(Perk(PerkType::ExplosiveBullets));
+    view.TryAndFire();
+    ground.Seconds(0.4);
+    EXPECT_EQ(ground.damage.Count("beside"), 0) << "without a radius nothing explodes";
+    PerkData explosive = Perk(PerkType::ExplosiveBullets);
+    explosive.PerkStats[PerkStatType::WeaponExplosionRadiusPercentage] = 1.5;
+    view.ActivateFireMode(explosive);
+    view.TryAndFire();
+    ground.Seconds(0.4);
+    EXPECT_EQ(ground.damage.Count("beside"), 1);
+    view.DeactivateFireMode(PerkType::ExplosiveBullets);
+
+    target.SetPosition({3, 0});
+    ground.damage.hits.clear();
+    view.ActivateFireMode(Perk(PerkType::RampingDamage));
+    for (int i = 0; i < 12; i++) {
+        view.TryAndFire();
+        ground.Seconds(0.2);
+    }
+    ASSERT_EQ(ground.damage.Count("target"), 12 + 11) << "from its second hit on it is hit twice";
+    EXPECT_NEAR(ground.damage.hits.back().damage, 5 * 1.15, 1e-5);
+    ground.Seconds(1.2);
+    ground.damage.hits.clear();
+    view.TryAndFire();
+    ground.Seconds(0.2);
+    EXPECT_EQ(ground.damage.hits.size(), 1u) << "after a pause it begins anew";
+
+    view.ActivateFireMode(Perk(PerkType::MoreBarrels));
+    view.TryAndFire();
+    EXPECT_EQ(ground.InFlight(), 2u);
+}
+
+TEST(Weapons, ASlugGoesThroughAll) {
+    Ground ground;
+    for (const float x : {4.0f, 6.0f, 8.0f}) ground.Target("target", {x, 0});
+    BaseWeaponView& view = ground.Mount("WeaponRailgun");
+    view.TryAndFire();
+    ground.Seconds(0.6);
+    EXPECT_EQ(ground.damage.Count("target"), 3);
+    EXPECT_EQ(ground.InFlight(), 0u);
+}
+
+TEST(Weapons, RocketsStrikeOneAndBurnAll) {
+    Ground ground;
+    ground.Target("struck", {5, 0});
+    ground.Target("near", {5, 1.8f});
+    BaseWeaponView& view = ground.Mount("WeaponMissile");
+    std::vector<size_t> published;
+    Subject<WeaponDamageResults> results;
+    const auto heard = results.Subscribe([&](const WeaponDamageResults& all) { published.push_back(all.size()); });
+    view.SetOnDamageResult(results);
+    view.TryAndFire();
+    ground.Seconds(0.7);
+    ASSERT_EQ(published, std::vector<size_t>{3});
+    EXPECT_EQ(ground.damage.hits[0].name, "struck");
+    EXPECT_EQ(ground.damage.hits[0].damage, 5);
+    EXPECT_EQ(ground.damage.Count("struck"), 2);
+    EXPECT_EQ(ground.damage.hits[1].damage, 2.5);
+
+    int explosions = 0;
+    const auto seen = ground.services.Get<IVfxEvents>().ShowExplosionVFX.Subscribe([&](const ShowVfxEvent& event) {
+        EXPECT_LT(Distance(event.Position, {5, 0}), 3) << "bombs fall around the place of the hit";
+        explosions++;
+    });
+    view.ActivateFireMode(Perk(PerkType::ClusterBombs));
+    view.ActivateFireMode(Perk(PerkType::SuperRocket));
+    view.TryAndFire();
+    ground.Seconds(0.42);
+    EXPECT_EQ(explosions, 0) << "the large rocket is slower";
+    ground.Seconds(1);
+    EXPECT_EQ(explosions, 6);
+}
+
+TEST(Weapons, EveryWeaponHasAView) {
+    Ground ground;
+    const WeaponViewConfig& config = ground.services.Get<ConfigReference<WeaponViewConfig>>().Value();
+    const auto items = LoadSheet<ItemsConfig_ItemBase>();
+    for (size_t i = 0; i < items.item_id.size(); i++)
+        if (items.item_type[i] == "Weapon") EXPECT_NO_THROW(config.GetWeaponTemplate(items.item_group_id[i]));
+    for (const std::string& id : LoadSheet<ShipsConfig_ShipsData>().weapon_id)
+        if (id != "_") EXPECT_NO_THROW(config.GetWeaponTemplate(id));
+    EXPECT_THROW(config.GetWeaponTemplate("Slingshot"), std::out_of_range);
+    EXPECT_EQ(
+        CreateWeaponView(config, "Flamethrower1", ground.engine.world.Root(), ground.engine.templates, ground.services),
+        nullptr);
+}
+
+TEST(VfxController, PlaysAFewOfAKindInAFrameAndForgetsTheRest) {
+    Ground ground;
+    auto& player =
+        ground.engine.templates.Instantiate<VfxController>("Effects", ground.engine.world.Root(), ground.services);
+    ShowVfxEvent spark;
+    const auto countAfter = [&](int requests) {
+        for (int i = 0; i < requests; i++) ground.services.Get<IVfxEvents>().ShowSparkVFX.Raise(spark);
+        ground.engine.Frame(0.001);
+        return player.particles->Count();
+    };
+    const size_t one = countAfter(1);
+    EXPECT_GT(one, 0u);
+    EXPECT_EQ(countAfter(30), 6 * one);
+    for (int frame = 0; frame < 10; frame++) countAfter(0);
+    EXPECT_EQ(player.particles->Count(), 26 * one);
+}
