@@ -21,6 +21,7 @@ void EnemiesController::Init(const PlanetEnemiesData& enemiesData, IPathfinding&
     _pathfinding = &pathfinding;
     _maxEnemiesCount = enemiesData.MaxEnemiesCount;
     _multiplier = enemiesData.Multiplier;
+    _radius = radius;
     _disposables +=
         services.Get<IShipGameEvents>().OnShipDied.Signal().Subscribe([this] { _isShipDead = true, Pause(); });
     _disposables +=
@@ -46,6 +47,14 @@ void EnemiesController::Place(const std::vector<EnemyGenerationData>& enemies, b
         ids.insert(ids.end(), size_t(std::max(0.0, std::ceil(enemy.EnemyCount))), enemy.EnemyId);
     }
     for (size_t i = ids.size(); i > 1; i--) std::swap(ids[i - 1], ids[size_t(_around->random.Range(0, int(i)))]);
+    PlaceAround(ids, radius);
+}
+
+void EnemiesController::Add(const std::string& id, int count) {
+    PlaceAround(std::vector(size_t(std::max(0, count)), id), _radius + RadiusSpawnShift);
+}
+
+void EnemiesController::PlaceAround(const std::vector<std::string>& ids, float radius) {
     for (size_t i = 0; i < ids.size(); i++) {
         const float angle =
             (360 - 2 * AngleSafeAreaHalf) / float(ids.size()) * float(i) + StartSpawnAngle + AngleSafeAreaHalf;

@@ -23,9 +23,12 @@ public:
     bool CanSpawnMoreUnits() override { return _spawnedEnemiesCount < _maxEnemiesCount; }
     void SpawnEnemy(const std::string& id, Vec2 position) override;
     std::vector<EnemyView*> GetEnemies() const;
+    /// So many more around the planet, whatever the limit is: for tests of the worst.
+    void Add(const std::string& id, int count);
 
 private:
     void Place(const std::vector<EnemyGenerationData>& enemies, bool isAtCore, bool areHives, float radius);
+    void PlaceAround(const std::vector<std::string>& ids, float radius);
     void CreateEnemyView(const std::string& id, Vec2 position, float rotation, bool isSpawned);
     void Pause();
     void KillAll();
@@ -37,6 +40,7 @@ private:
     std::vector<Ref<EnemyView>> _views;
     int _spawnedEnemiesCount = 0, _maxEnemiesCount = 0;  // only those that hives have sent
     double _multiplier = 1;
+    float _radius = 0;
     bool _isShipDead = false, _isGamePaused = false;
     Subscriptions _disposables;
 };

@@ -1,9 +1,18 @@
 #include "campaign/run/RunProbes.h"
 
+#include "campaign/field/EnemiesController.h"
 #include "campaign/run/RunState.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "engine/Engine.h"
+#include "planets/data/PlanetServices.h"
+
+namespace {
+EnemiesController* EnemiesOf(Engine& engine) {
+    const auto all = engine.world.Root().GetAll<EnemiesController>();
+    return all.empty() ? nullptr : all.back();
+}
+}  // namespace
 
 void OfferRunProbes(Engine& engine) {
     engine.probes.Add("ship", [&engine](std::string_view what) -> Json {
@@ -29,5 +38,27 @@ void OfferRunProbes(Engine& engine) {
         if (what == "experience") return run->GetExperienceCollected();
         if (what == "time") return double(run->GetTimePlayed());
         return {};
+    });
+    engine.probes.AddCommand("level", [&engine](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* run = engine.scenes.Services().TryGet<ILevelProgressionService>();
+        if (!run || parts.size() != 2) throw std::invalid_argument("level PLANET LEVEL, in a run");
+        engine.scenes.Services().Get<IPlanetModeService>().SetSelectedPlanet(int(ParseInt(parts[0]).value_or(0)));
+        engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
+            int(ParseInt(parts[1]).value_or(0)));
+        run->GoToLevel();
+    });
+    engine.probes.Add("enemies", [&engine](std::string_view) {
+        const EnemiesController* enemies = EnemiesOf(engine);
+        return enemies ? Json(int64_t(enemies->GetEnemies().size())) : Json();
+    });
+    engine.probes.AddCommand("enemies", [&engine](std::string_view words) {
+        EnemiesController* enemies = EnemiesOf(engine);
+        if (!enemies) throw std::invalid_argument("there is no level");
+        for (const std::string_view word : Split(Trim(words), ' ')) {
+            const auto parts = Split(word, ':');
+            if (parts.size() != 2) throw std::invalid_argument("enemies ID:COUNT …");
+            enemies->Add(std::string(parts[0]), int(ParseInt(parts[1]).value_or(0)));
+        }
     });
 }
