@@ -164,7 +164,11 @@ bool EnemyRanged::IsShooting() const { return _around->clock.GameTime() < _reloa
 
 void EnemyRanged::OnUpdate() {
     MovingEnemyView::OnUpdate();
-    if (_look && _around && !_isPaused) ShowCharge();
+    if (!_look || !_around) return;
+    if (!_isPaused)
+        ShowCharge();
+    else if (_around->clock.Delta() > 0)
+        _look->ShowCharge(0);  // only enemies rest: nobody aims at a wreck
 }
 
 void EnemyRanged::Chase() {
