@@ -4,7 +4,7 @@
 #include "campaign/run/FirstRun.h"
 #include "campaign/run/Hud.h"
 #include "campaign/run/LevelProgression.h"
-#include "combat/ship/ShipView.h"
+#include "campaign/run/ShipSpawner.h"
 
 void InstallLevelProgression(Container& container) {
     container.Bind<LevelProgressionEvents>();
@@ -19,4 +19,11 @@ void InstallLevelProgression(Container& container) {
 void InstallSpawner(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ShipSpawnConfig>(container);
     container.Bind<ShipFactory>();
+    container.BindFactory<CampaignSpawnerService>([](Container& c) {
+        return new CampaignSpawnerService(c.Get<ShipFactory>(), c.Get<ConfigReference<ShipSpawnConfig>>(),
+                                          c.Get<IPlanetModeService>(), c.Get<IPlanetModeEvents>(), c.Get<ShipService>(),
+                                          c.Get<ShipStatService>(), c.Get<IShipStatsProxy>(),
+                                          c.Get<ILevelProgressionService>(), c.Get<ILevelProgressionEvents>(),
+                                          c.Get<CameraService>(), c.Get<GravityService>(), c.Get<Random>(), c);
+    });
 }

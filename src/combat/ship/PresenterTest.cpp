@@ -1,0 +1,244 @@
+#include <gtest/gtest.h>
+
+#include "campaign/run/Experience.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipPresenter.h"
+#include "combat/ship/Steering.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/World.h"
+#include "perks/model/PerkHandlers.h"
+#include "perks/model/PerkHooks.h"
+#include "power/PowerGround.h"
+
+namespace {
+/// Writes down what the presenter asks of it.
+struct FakeView : IShipView {
+    Object& object;
+    Subject<Collider*> drilled;
+    Subject<Contact> bumped;
+    std::string shown;
+    Vec2 knock, force;
+    float turned = 0;
+    explicit FakeView(Object& o) : object(o) {}
+    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return drilled; }
+    const Stream<Contact>& GetOnBodyCollisionEnter2D() override { return bumped; }
+    void ApplyKnockBack(Vec2 velocity) override { knock = velocity; }
+    void Die() override { shown += "die "; }
+    void Revive() override { shown += "revive "; }
+    void Heal() override {}
+    void Move(Vec2 by, double) override { force = by; }
+    Body& GetRigidBody() override { throw std::logic_error("it has none"); }
+    void Turn(float rotation) override { turned = rotation; }
+    Object& GetTransform() override { return object; }
+    void DisplayDirectDamage(double) override { shown += "number "; }
+    void DisableInvincibility() override { shown += "vulnerable "; }
+    void DisplayShipDamaged() override { shown += "hurt "; }
+    Vec2 GetVelocity() override { return {}; }
+    void DisplayDodge() override { shown += "dodge "; }
+    Object& GetCameraTransform() override { return object; }
+    void DisplayDamageText(double, bool isCritical, std::string_view, std::string_view) override {
+        shown += isCritical ? "CRIT " : "text ";
+    }
+    void SetFreezeShip(bool freezeOn) override { shown += freezeOn ? "freeze " : "free "; }
+    Object& GetWeaponContainer() override { return object; }
+    void DisplayCrit() override { shown += "crit "; }
+    void DisplayTargetDestroyed() override { shown += "destroyed "; }
+    void DisplayTargetSurvive() override { shown += "survives "; }
+    void DisplayLevelUp() override { shown += "up "; }
+};
+struct FakeMode : IShipDamageResolver {
+    ShipDamageResolverResult next;
+    std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters&, HitObjects) override {
+        return {next};
+    }
+    std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters&, HitObjects) override {
+        return {next};
+    }
+};
+struct NoPerks : IShipPerkHandler {
+    IHealthNotifier& GetHealthNotifier() override { throw std::logic_error("none"); }
+    Object& GetViewContainer() override { throw std::logic_error("none"); }
+    float GetHealthRatio() override { return 1; }
+    bool IsDead() override { return false; }
+    double GetMaxHealth() override { return 0; }
+    void ApplyEmergencyHeal(double) override {}
+    void ApplyDamage(double) override {}
+    void ApplyHealthSiphonBuffMultiplier(Stat<double>&) override {}
+    void RemoveHealthSiphonMultiplier(Stat<double>&) override {}
+    void ApplyDamageReductionMultiplier(Stat<double>&) override {}
+    void RemoveDamageReductionMultiplier(Stat<double>&) override {}
+    void ApplyCriticalRateMultiplier(Stat<double>&) override {}
+    void RemoveCriticalRateMultiplier(Stat<double>&) override {}
+    void ApplyCriticalDamageBonus(Stat<double>&) override {}
+    void RemoveCriticalDamageBonus(Stat<double>&) override {}
+    void ApplyTrueDamageMultiplier(Stat<double>&) override {}
+    void RemoveTrueDamageMultiplier(Stat<double>&) override {}
+    void ApplyMovementSpeedBonus(Stat<double>&) override {}
+    void RemoveMovementSpeedBonus(Stat<double>&) override {}
+    void ApplyMaxHealthBonus(Stat<double>&) override {}
+    void RemoveMaxHealthBonus(Stat<double>&) override {}
+    double GetShipTotalDamage() override { return 0; }
+    double GetCriticalModifier() override { return 1; }
+    double GetBaseSpeed() override { return 0; }
+    Vec2 GetVelocity() override { return {}; }
+    void ApplyDodgeBonus(Stat<double>&) override {}
+    void RemoveDodgeBonus(Stat<double>&) override {}
+    void ApplyHeal(double) override {}
+    Task<> Revive() override { co_return; }
+    void ApplyShield(StatMaxDouble&) override {}
+    void RemoveShield(StatMaxDouble&) override {}
+    Object* GetCameraTransform() override { return nullptr; }
+};
+struct LinearMode : IGameModeTrackerService {
+    std::string GetCurrentGameMode() const override { return "linear"; }
+};
+
+class Presenter : public testing::Test {
+protected:
+    PowerGround ground;
+    World world;
+    Physics physics{world};
+    Object& nose = world.Root().AddChild();
+    FakeView view{nose};
+    FakeMode mode;
+    NoPerks perks;
+    Subject<> revived;
+    std::unique_ptr<ShipSurroundings> around;
+    std::unique_ptr<Ship> ship;
+    std::unique_ptr<ShipPresenter> presenter;
+    Collider* stone = nullptr;
+
+    void SetUp() override {
+        ground.Start([this](Container& c) {
+            PowerGround::BindGear(c);
+            InstallPlanets(c);
+            c.Bind<InputEvents>();
+            c.Bind<ShipGameEvents>();
+            c.Bind<CameraService>();
+            c.Bind<LinearMode>().As<IGameModeTrackerService>();
+            c.Bind<IPerksHandlerService>();
+            c.Bind<IPerkHandlerEvents>();
+            c.Bind<PerkExperienceEvents>();
+            c.BindInstance(mode).As<IShipDamageResolver>();
+            c.BindInstance(physics);
+        });
+        stone = &world.Root().AddChild().Add<Collider>(*ground.services);
+    }
+    void TearDown() override {
+        presenter.reset();
+        around.reset();
+        world.Clear();
+    }
+    void Fly(const std::function<void(ShipValues&)>& change = {}) {
+        ShipValues values;
+        values.MaxHealth = 100;
+        values.Damage = 10;
+        values.Speed = 400;
+        values.FixedSpeed = 150;
+        values.MaxSpeed = 20;
+        values.VariableKnockBack = 10;
+        values.FixedKnockBack = 5;
+        values.StunDuration = 0.5;
+        values.InvincibilityDuration = 2;
+        if (change) change(values);
+        presenter.reset();
+        ship = std::make_unique<Ship>(values, ground.random);
+        around = ground.services->Make<ShipSurroundings>();
+        presenter = std::make_unique<ShipPresenter>(*ship, view, perks, revived, *around);
+        presenter->Init();
+        presenter->Start();
+        view.shown.clear();
+    }
+    void Drill(double left, double returned = 0) {
+        mode.next = {left <= 0, returned, 5, left, 10, 0.1, "Resource1", "Resource", 1, false};
+        view.drilled.Raise(stone);
+    }
+    static void Frames(double seconds) {
+        for (double t = 0; t < seconds; t += 0.05) TaskLoop::Get().Frame(0.05, 0.05), TaskLoop::Get().EndFrame();
+    }
+};
+}  // namespace
+
+TEST_F(Presenter, TheStickSteersAwayFromThePlanetAndALetGoShipFliesOn) {
+    Fly();
+    auto& camera = ground.Get<CameraService>();
+    camera.RegisterWorldCenter(world.Root());
+    camera.RegisterTarget(nose);
+    nose.SetPosition({10, 0});
+    auto& input = ground.Get<IInputEvents>().OnJoystickInputSource;
+    input.Raise({0, 1});
+    presenter->Move(0.02f);
+    EXPECT_NEAR(view.force.x, 11, 1e-3);
+    EXPECT_NEAR(view.force.y, 0, 1e-3);
+    EXPECT_NEAR(view.turned, 0, 1e-3);
+    input.Raise({0, 0});
+    presenter->Move(0.02f);
+    EXPECT_NEAR(view.force.x, 3, 1e-3);
+    ship->AddStun();
+    view.force = {};
+    input.Raise({1, 0});
+    presenter->Move(0.02f);
+    EXPECT_EQ(view.force, Vec2{}) << "stunned: it turns, but does not fly";
+    EXPECT_NEAR(view.turned, -90, 1e-3);
+}
+
+TEST_F(Presenter, WhatStandsThrowsTheShipBackHarderThanWhatBreaks) {
+    struct Case {
+        double antiBounce, left, expected;
+    };
+    for (const Case& c : {Case{0, 10, 15}, {0, 0, 5}, {1, 10, 10}, {1, 0.1, 10 * double(0.3f)}, {1, 0, 0}}) {
+        Fly([&](ShipValues& values) { values.AntiBounce = c.antiBounce; });
+        view.knock = {};
+        Drill(c.left);
+        EXPECT_NEAR(-view.knock.x, c.expected, 1e-4) << c.antiBounce << ", " << c.left;
+        EXPECT_EQ(ship->IsStunned, c.expected > 0);
+        Frames(0.6);
+        EXPECT_FALSE(ship->IsStunned);
+    }
+}
+
+TEST_F(Presenter, EachHitShowsWhatCameOfIt) {
+    double energy = 0;
+    Fly();
+    const auto heard = presenter->OnEnergyCollected.Subscribe([&](double e) { energy += e; });
+    Drill(5);
+    EXPECT_EQ(view.shown, "survives text ");
+    Drill(0);
+    EXPECT_EQ(view.shown, "survives text destroyed ");
+    EXPECT_EQ(energy, 2);
+    mode.next = {};
+    view.drilled.Raise(stone);
+    EXPECT_EQ(energy, 2) << "nothing was settled";
+    Fly([](ShipValues& values) { values.CriticalRate = 1, values.CriticalMultiplier = 2; });
+    Drill(0);
+    EXPECT_EQ(view.shown, "crit CRIT ");
+}
+
+TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
+    Fly();
+    int deaths = 0;
+    const auto heard = ground.Get<IShipGameEvents>().OnShipDied.Subscribe([&](const ShipDiedEvent&) { deaths++; });
+    Drill(5, 200);
+    TaskLoop::Get().EndFrame();
+    ship->EmergencyHeal(10);
+    Frames(0.2);
+    EXPECT_EQ(deaths, 0);
+    Drill(5, 200);
+    Drill(5, 200);
+    Frames(0.2);
+    EXPECT_EQ(deaths, 1);
+    EXPECT_NE(ground.reports.events.find(R"(player_death{"mode":"linear","reason":"Resource"})"), std::string::npos)
+        << ground.reports.events;
+
+    revived.Raise();
+    EXPECT_EQ(ship->Health, 100);
+    Drill(5, 30);
+    EXPECT_EQ(ship->Health, 100) << "invincible";
+    Frames(2.1);
+    Drill(5, 30);
+    EXPECT_EQ(ship->Health, 70);
+    ground.Get<IShipGameEvents>().OnForceShipKill.Raise();
+    EXPECT_EQ(deaths, 2);
+    EXPECT_NE(ground.reports.events.find(R"("reason":"quit")"), std::string::npos);
+}
