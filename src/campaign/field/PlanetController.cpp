@@ -12,6 +12,7 @@
 #include "economy/quests/QuestCounters.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "engine/core/Random.h"
+#include "engine/play/Probes.h"
 #include "engine/scene/Scenes.h"
 #include "perks/model/PerkHooks.h"
 #include "planets/data/PlanetServices.h"
@@ -59,6 +60,17 @@ void PlanetController::OnStart() {
     services.Get<ILevelProgressionEvents>().OnLevelStart.Raise(run.IsNewMatch());
     _subscriptions +=
         services.Get<IResourceHarvestEvents>().OnLayerReached.Subscribe([this](int layer) { OnLayerReached(layer); });
+}
+
+/// For playtests: planet.core is its share of health, planet.stones how many stand.
+void PlanetController::OfferProbe() {
+    _services->Get<Probes>().Add("planet", [self = Ref<PlanetController>(*this)](std::string_view what) -> Json {
+        if (!self) return {};
+        if (what == "core") return self->_core->GetHealthRatio();
+        if (what == "stones") return int(self->_planetQuadTree->LivingCount());
+        if (what == "visible") return int(self->_planetQuadTree->VisibleCount());
+        return {};
+    });
 }
 
 void PlanetController::BuildCore(int level) {

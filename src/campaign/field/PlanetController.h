@@ -39,6 +39,7 @@ public:
     void OnDestroyed() override;
 
 private:
+    void OfferProbe();
     void BuildCore(int level);
     void BuildStones(int level);
     void OnCoreHealthChanged();

@@ -117,6 +117,10 @@ size_t PlanetQuadTree::VisibleCount() const {
     }));
 }
 
+size_t PlanetQuadTree::LivingCount() const {
+    return size_t(std::count_if(_stones.begin(), _stones.end(), [](const Stone& stone) { return !stone.IsDead(); }));
+}
+
 Resource* PlanetQuadTree::TransformToResource(const Object& hit) {
     const auto* view = hit.Get<ResourceView>();
     return view ? view->GetResource() : nullptr;

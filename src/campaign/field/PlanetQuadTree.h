@@ -34,6 +34,7 @@ public:
     void Hide();
     void Unload();
     size_t VisibleCount() const;
+    size_t LivingCount() const;
 
     Resource* TransformToResource(const Object& hit) override;
     IHarvestResourceView* ResourceToView(const Resource& resource) override;
