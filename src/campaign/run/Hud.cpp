@@ -4,6 +4,7 @@
 #include "app/shell/LoadingScreen.h"
 #include "campaign/run/Experience.h"
 #include "campaign/run/RunState.h"
+#include "combat/effects/VfxEvents.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/Steering.h"
 #include "economy/rewards/CurrencyViews.h"
@@ -98,6 +99,19 @@ void PerkExperienceView::Redraw() {
 
 // ---- what comes in
 
+void MinedNumbers::OnCreated() {
+    _mined = _harvest->OnStoneMined.Subscribe([this](const StoneMinedEvent& mined) {
+        const CurrencyViewData* view = _currencies->Value().GetCurrencyViewData(NameOf(mined.Type));
+        if (!view) return;
+        ShowResourceHarvestVfxEvent number;
+        number.Amount = mined.Amount;
+        number.Color = view->Color;
+        number.Position = mined.Position;
+        number.Gain = true;
+        _vfx->ShowResourceHarvestVFX.Raise(number);
+    });
+}
+
 void ResourceNotificationView::Init(const std::string& resourceType) {
     if (const CurrencyViewData* view = _config->Value().GetCurrencyViewData(resourceType)) {
         icon->SetPicture(view->Icon);
@@ -156,6 +170,7 @@ void RegisterHud() {
     Templates::Register<ShipHealthBarView>("ShipHealthBarView");
     Templates::Register<CurrentLevelDisplay>("CurrentLevelDisplay");
     Templates::Register<PerkExperienceView>("PerkExperienceView");
+    Templates::Register<MinedNumbers>("MinedNumbers");
     Templates::Register<ResourceNotificationView>("ResourceNotificationView");
     Templates::Register<ResourceNotificationListView>("ResourceNotificationListView");
 }

@@ -14,8 +14,10 @@ class IPauseEvents;
 class IPerkExperienceConfig;
 class IPerkExperienceEvents;
 class IPlanetModeEvents;
+class IResourceHarvestEvents;
 class IRuntimeResourceWallet;
 class ITutorialTrackerService;
+class IVfxEvents;
 class Scenes;
 struct CurrencyViewConfig;
 
@@ -132,6 +134,21 @@ private:
     ILevelProgressionRepository* _run = nullptr;
     IGameModeTrackerService* _mode = nullptr;
     Subscription _gained;
+};
+
+/// What each broken stone pays, where it stood.
+class MinedNumbers : public Component {
+public:
+    void Inject(IResourceHarvestEvents& harvest, IVfxEvents& vfx, ConfigReference<CurrencyViewConfig>& currencies) {
+        _harvest = &harvest, _vfx = &vfx, _currencies = &currencies;
+    }
+    void OnCreated() override;
+
+private:
+    IResourceHarvestEvents* _harvest = nullptr;
+    IVfxEvents* _vfx = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
+    Subscription _mined;
 };
 
 /// One mineral that comes in, with all that the player now has of it.

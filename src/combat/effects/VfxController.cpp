@@ -149,7 +149,7 @@ void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
     else if (event.Dodge)
         numbers->Show(VendrelLocalization::Get("GAME_TOAST_DODGE"), isPlain ? Dodged : event.Color, event.Position);
     else
-        numbers->Show(amount, event.Color, event.Position);
+        numbers->Show(event.Gain ? "+" + amount : amount, event.Color, event.Position);
 }
 
 // ---- effects with objects of their own

@@ -48,6 +48,7 @@ struct ShowResourceHarvestVfxEvent {
     Vec2 Position;
     float Rotation = 0;
     bool Critical = false, Dodge = false;
+    bool Gain = false;  // it came in: "+21"
 };
 struct ShowCoreDestroyedVfxEvent {
     Vec2 Position;

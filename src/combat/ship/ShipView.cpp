@@ -17,7 +17,7 @@ namespace {
 constexpr float CruisingSpeed = 6;     // at which the fire is at its full length
 constexpr double DrillLingers = 0.14;  // seconds it spins on after a bite
 constexpr double HitFlash = 0.25;
-constexpr double LeastNumber = 1;             // less would read "0"
+constexpr double LeastNumber = 0.1;  // less would read "0"
 constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
 constexpr Colour Taken = Colour::Hex(0xFF5A5F);
 }  // namespace
@@ -167,14 +167,15 @@ void ShipView::DisplayDamageText(double amount, bool isCritical, std::string_vie
         if (const CurrencyViewData* resource = _currencyViewConfig->Value().GetCurrencyViewData(targetId))
             colour = resource->Color;
     const Vec2 tip = Owner().WorldPosition() + Direction(Owner().WorldRotation()) * visuals->Tip();
-    _vfxEvents->ShowResourceHarvestVFX.Raise({amount, colour, tip, CameraRotation(), isCritical, false});
+    _vfxEvents->ShowResourceHarvestVFX.Raise({amount, colour, tip, CameraRotation(), isCritical, false, false});
 }
 void ShipView::DisplayDirectDamage(double effectiveDamage) {
     if (effectiveDamage < LeastNumber) return;
-    _vfxEvents->ShowResourceHarvestVFX.Raise({effectiveDamage, Taken, AboveShip(), CameraRotation(), false, false});
+    _vfxEvents->ShowResourceHarvestVFX.Raise(
+        {effectiveDamage, Taken, AboveShip(), CameraRotation(), false, false, false});
 }
 void ShipView::DisplayDodge() {
-    _vfxEvents->ShowResourceHarvestVFX.Raise({0, {}, AboveShip(), CameraRotation(), false, true});
+    _vfxEvents->ShowResourceHarvestVFX.Raise({0, {}, AboveShip(), CameraRotation(), false, true, false});
 }
 
 void ShipView::DisplayShipDamaged() {

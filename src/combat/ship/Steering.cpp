@@ -3,7 +3,7 @@
 #include "engine/core/Clock.h"
 
 namespace {
-constexpr float AtRest = 0.35f;  // how well it can be seen while no thumb holds it
+constexpr float AtRest = 0.25f;  // how well it can be seen while no thumb holds it
 }
 
 Vec2 FixedFloatingJoystick::DefaultPosition() const {

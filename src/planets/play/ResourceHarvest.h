@@ -30,8 +30,15 @@ struct HarvestResult {
     double DamageTaken = 0;
 };
 
+/// A stone is broken, and this is what it paid in all.
+struct StoneMinedEvent {
+    Vec2 Position;
+    ResourceType Type;
+    double Amount;
+};
 class IResourceHarvestEvents {
 public:
+    Subject<StoneMinedEvent> OnStoneMined;
     /// The deepest ring so far of which a stone broke.
     Subject<int> OnLayerReached;
     Subject<> ResourceDestroyed, CoreDestroyed;
