@@ -7,9 +7,10 @@ ENERGY, SECONDS = 15, 5             # a full weapon and how long it fires
 RANK_GROWTH = 0.07                  # of the Common hit, for each rarity rank
 
 # family: tier, tags, hit in percent of the ship's damage, shots, intervals a second, range, cone that it searches for
-# targets (0: it does not aim), explosion in percent and its radius
+# targets (0: it does not aim), explosion in percent and its radius. The Gatling's is that of explosive bullets, a perk,
+# which brings the radius along.
 FAMILIES = {
-    "Gatling": (0, ["Physical", "Gatling"], 6, 2, 5, 9, 120, None),
+    "Gatling": (0, ["Physical", "Gatling"], 6, 2, 5, 9, 120, (3, 0)),
     "GatlingLaser": (0, ["Energy"], 6, 2, 5, 8, 120, None),
     "Railgun": (0, ["Physical"], 55, 1, 1, 14, 90, None),
     "Missile": (0, ["Explosive", "RocketLauncher"], 25, 1, 1, 11, 180, (30, 2)),
@@ -62,7 +63,8 @@ def stats(family, rank, strength=1.0):
     if cone:
         out.append(("WeaponSpread", cone))
     if explosion:
-        out += [("WeaponExplosionDamage", round(explosion[0] * grown, 2)), ("WeaponExplosionRadius", explosion[1])]
+        damage, radius = explosion
+        out += [("WeaponExplosionDamage", round(damage * grown, 2)), ("WeaponExplosionRadius", radius)]
     return out
 
 

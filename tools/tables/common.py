@@ -1,5 +1,6 @@
 """What all table generators share: writing sheets, texts and configurations, and the progression model."""
 import json
+import re
 import sys
 import textwrap
 from pathlib import Path
@@ -49,11 +50,16 @@ def write_sheet(name, columns, rows):
     _write(ASSETS / "sheets" / f"{name}.csv", "".join(lines))
 
 
+def held(text):
+    """A number stays on one line with its unit."""
+    return re.sub(r"(?<=[\d}]) (?=%|[sс]\b)", "\u00a0", text)
+
+
 def write_texts(topic, texts):
     """texts: {language: {key: text}}"""
     assert set(texts) == set(LANGUAGES), f"{topic}: texts for {LANGUAGES}, please"
     for language, table in texts.items():
-        rows = [_line(["key", "text"])] + [_line([key, text]) for key, text in table.items()]
+        rows = [_line(["key", "text"])] + [_line([key, held(text)]) for key, text in table.items()]
         _write(ASSETS / "texts" / language / f"{topic}.csv", "".join(rows))
 
 

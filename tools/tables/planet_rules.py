@@ -1,31 +1,102 @@
-"""Rules for planets."""
+"""Rules for planets and their enemies."""
+import math
+
 from common import ASSETS
-from content import gaps, rule
+from content import rule
 
 BOOKS = ("PlanetsConfig", "HardPlanetsConfig")
+ALL_BOOKS = BOOKS + ("VoidBreaker_PlanetsConfig",)
 
 
 @rule
 def planets_are_whole(content):
-    for book in BOOKS:
+    for book in ALL_BOOKS:
         rings = content.groups(f"{book}_PlanetGeneration", "planet_id")
+        if list(rings) != [str(planet) for planet in range(len(rings))]:
+            yield f"sheets/{book}_PlanetGeneration.csv: planets count up from 0"
         for planet, rows in rings.items():
             radii = [row.num("layer_radius") for row in rows]
             if radii != sorted(radii, reverse=True):
                 yield rows[0].fault("layer_radius", "the outermost ring comes first")
             if radii[-1] < 7:
                 yield rows[-1].fault("layer_radius", "no ring below 7: the core needs room")
-        for sheet in ("CoreGeneration", "EnemyGeneration"):
+            for row in rows:
+                if not content.is_name("ResourceType", row["resource_type"]):
+                    yield row.fault("resource_type", f"no mineral {row['resource_type']}")
+                if row.num("layer_resource_amount") * 1.5 > 2 * math.pi * row.num("layer_radius"):
+                    yield row.fault("layer_resource_amount", "stones overlap")
+        levels = {planet: len(rows) for planet, rows in
+                  content.groups(f"{book}_CoreGeneration", "planet_id").items()}
+        for sheet in ("CoreGeneration", "EnemyGeneration", "PlanetLevelHealth"):
             table = content.groups(f"{book}_{sheet}", "planet_id")
             for planet in rings.keys() ^ table.keys():
-                yield f"{book}_{sheet}: planet {planet} is not in all tables"
-            for rows in table.values():
-                yield from gaps(rows, "level_id")
+                yield f"sheets/{book}_{sheet}.csv: planet {planet} is not in all tables"
+            for planet, rows in table.items():
+                # stones: a row for each ring of a level
+                step = len(rings.get(planet, [])) if sheet == "PlanetLevelHealth" else 1
+                for i, row in enumerate(rows):
+                    if row.num("level_id") != i // step:
+                        yield row.fault("level_id", f"should be {i // step}")
+                if len(rows) != step * levels.get(planet, 0):
+                    yield rows[-1].fault("level_id", f"planet {planet}: every ring has a row at every level")
         for row in content.sheet(f"{book}_CoreGeneration"):
             if row.num("core_defense") < 1:
                 yield row.fault("core_defense", "at least 1")
-        for planet in rings.keys() - content.groups(f"{book}_PlanetRewards", "planet_id").keys():
-            yield f"{book}_PlanetRewards: nothing for planet {planet}"
+        for row in content.sheet(f"{book}_PlanetLevelHealth"):
+            if row.num("resource_health") <= 0 or row.num("resource_amount") < 1:
+                yield row.fault("resource_health", "a stone has health and gives something")
+    if len(levels) != 1 or levels["0"] < 50:
+        yield "sheets/VoidBreaker_PlanetsConfig_CoreGeneration.csv: one planet of at least 50 levels"
+
+
+@rule
+def milestones_rise_on_every_planet(content):
+    for book in BOOKS:
+        lines = content.groups(f"{book}_PlanetRewards", "planet_id")
+        for planet in content.groups(f"{book}_PlanetGeneration", "planet_id").keys() - lines.keys():
+            yield f"sheets/{book}_PlanetRewards.csv: nothing for planet {planet}"
+        for rows in lines.values():
+            reached = [row.num("level_id") for row in rows]
+            if reached != sorted(set(reached)):
+                yield rows[0].fault("level_id", "milestones rise")
+    first = content.groups("PlanetsConfig_PlanetRewards", "planet_id")["0"][0]
+    if not first["rewards"].startswith("Item:"):
+        yield first.fault("rewards", "the tutorial shows how to wear the weapon that comes first")
+
+
+@rule
+def planets_are_shown(content):
+    types, properties = content.names("PlanetType"), content.names("PlanetProperties")
+    texts = content.texts("en")
+    for book, name in (("PlanetsConfig", "PlanetViewConfig"), ("HardPlanetsConfig", "HardPlanetViewConfig")):
+        views = content.config(name)
+        planets = content.sheet(f"{book}_PlanetProperties")
+        if len(views["PlanetViews"]) != len(planets) + 1:
+            yield f"config/{name}.json: one more planet than there are, for what comes later"
+        for missing in types ^ views["PlanetTypeViews"].keys() | properties ^ views["PlanetPropertyViews"].keys():
+            yield f"config/{name}.json: {missing} is not in both the code and the looks"
+        for row in planets:
+            if row["type"] not in types:
+                yield row.fault("type", f"no type {row['type']}")
+            for kind, value in row.list("properties"):
+                view = views["PlanetPropertyViews"].get(kind)
+                if not view:
+                    yield row.fault("properties", f"no property {kind}")
+                elif abs(value * view["Multiplier"] - round(value * view["Multiplier"])) > 1e-9:
+                    yield row.fault("properties", f"{kind} is shown as a whole number")
+                elif not view["HideArrow"] and "{0}" not in texts[view["PropertyDescription"]]:
+                    yield f"texts/en: {view['PropertyDescription']} hides its number"
+
+
+@rule
+def abilities_of_cores_exist(content):
+    if not (ASSETS / "config" / "AbilityConfig.json").exists():
+        return      # a core without its ability is just a core
+    known = content.config("AbilityConfig")["Abilities"]
+    for book in BOOKS:
+        for row in content.sheet(f"{book}_CoreGeneration"):
+            if row["core_ability"] and row["core_ability"] not in known:
+                yield row.fault("core_ability", f"config/AbilityConfig.json has no {row['core_ability']}")
 
 
 @rule
@@ -51,7 +122,7 @@ def enemies_can_fight(content):
                 yield row.fault(column, "must be above 0")
         if row.num("aim_distance") > row.num("attack_distance"):
             yield row.fault("aim_distance", "it would stop to aim where it cannot shoot")
-    for book in BOOKS:
+    for book in ALL_BOOKS:
         for row in content.sheet(f"{book}_EnemyGeneration"):
             for _, name, count in row.list("enemies"):
                 if name not in enemies or count != int(count):

@@ -46,7 +46,7 @@ def texts_are_complete(content):
         for key, text in content.texts(language).items():
             if not text.strip():
                 yield f"texts/{language}: {key} is empty"
-            if re.search("[→←★✓\u00a0]", text):
+            if re.search("[→←★✓]", text):
                 yield f"texts/{language}: {key} holds a sign that the font lacks"
 
 
@@ -69,3 +69,28 @@ def configurations_name_pictures_and_texts_that_exist(content):
                 yield f"config/{path.name}: no text {value}"
             if ("Icon" in name or "Sprite" in name) and not (ASSETS / "art" / f"{value}.svg").exists():
                 yield f"config/{path.name}: no picture {value}"
+
+
+@rule
+def rewards_exist(content):
+    """Kind, id and amount, wherever a table gives something away."""
+    sheets = [path.stem for path in sorted((ASSETS / "sheets").glob("*.csv"))]
+    known = {
+        "Resource": set(content.config("CurrencyViewConfig")["Currencies"]),
+        "Item": {row["item_id"] for name in sheets if name.endswith("Config_ItemBase") for row in content.sheet(name)},
+        "Chest": {chest["ChestId"] for chest in content.config("ChestsViewConfig")["Chests"]},
+        "Ship": {row["ship_id"] for row in content.sheet("ShipsConfig_ShipsData")},
+        "Artifact": {row["artifact_id"] for row in content.sheet("ArtifactsConfig_ArtifactBase")},
+    }
+    known["Currency"] = known["Resource"]
+    for name in sheets:
+        rows = content.sheet(name)
+        columns = [c for c in (rows[0].cells if rows else []) if "reward" in c and "guaranteed" not in c]
+        for row in rows:
+            for column in columns:
+                for reward in row.list(column):
+                    if len(reward) != 3:
+                        continue        # a number, or a word such as EMPTY
+                    kind, key, amount = reward
+                    if str(key) not in known.get(kind, ()) or amount <= 0 or amount != int(amount):
+                        yield row.fault(column, f"{kind}:{key}:{amount} cannot be given")
