@@ -60,6 +60,7 @@ void PlanetController::OnStart() {
     services.Get<ILevelProgressionEvents>().OnLevelStart.Raise(run.IsNewMatch());
     _subscriptions +=
         services.Get<IResourceHarvestEvents>().OnLayerReached.Subscribe([this](int layer) { OnLayerReached(layer); });
+    OfferProbe();
 }
 
 /// For playtests: planet.core is its share of health, planet.stones how many stand.
