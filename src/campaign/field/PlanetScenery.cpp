@@ -84,7 +84,8 @@ void CoreLight::Draw(Painter& painter) {
     if (_burstAt >= 0) {
         const float since = float(_clock->GameTime() - _burstAt);
         grown = 1 + 1.6f * std::min(1.0f, since / 0.35f);
-        strength = 2.6f * std::max(0.0f, 1 - since / 1.4f);
+        const float left = std::max(0.0f, 1 - since / 2.8f);  // embers glow until the next level comes
+        strength = 2.6f * left * left;
         if (strength <= 0) return;
     }
     const auto glow = [&](float width, float alpha) {
