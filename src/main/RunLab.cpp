@@ -1,14 +1,14 @@
-// For designers: flies whole runs without a picture, straight at the core, and measures what the progression model only
+// For designers: flies whole runs without a picture and measures what the progression model only
 // assumes. Not a part of the game.
 #include <unistd.h>
 
 #include <cstdio>
 
+#include "campaign/run/Pilot.h"
+#include "campaign/run/RunProbes.h"
 #include "campaign/run/RunState.h"
 #include "combat/ship/ShipPresenter.h"
-#include "combat/ship/Steering.h"
 #include "compose/Game.h"
-#include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
 #include "perks/model/PerkHooks.h"
 #include "planets/data/PlanetServices.h"
@@ -54,11 +54,7 @@ public:
         auto& planets = Get<IPlanetModeService>();
         for (int i = 0; i < planet; i++) planets.SetPlanetMaxLevelReached(i, 10);
         planets.GetPlanetRepository().SetSelectedPlanetId(planet);
-        for (int bought = 0; bought < upgrades; bought++)
-            for (const char* group : {"Damage", "Defence", "Health"})
-                Get<UpgradesService>().FastForwardUpgradeTo(Format("{0}_{1}", {group, 1 + bought / 10}),
-                                                            1 + bought % 10);
-        Get<IShipStatsProxy>().RefreshStats();
+        GiveUpgrades(_engine->scenes.Services(), upgrades);
     }
     ~Lab() {
         const std::string folder = _engine->options.dataFolder;
@@ -126,11 +122,11 @@ private:
             if (coreBegun >= 0) level.coreSeconds = clock.GameTime() - coreBegun;
         });
         all += Get<IShipGameEvents>().OnShipDied.Subscribe([&](const ShipDiedEvent&) { isOver = true; });
-        auto& input = Get<IInputEvents>();
-        Until([&] {
-            if (!isOver) input.OnJoystickInputSource.Raise({0, -1});
-            return isOver;
+        Pilot pilot;
+        all += EveryStep().Subscribe([&] {
+            if (!isOver) pilot.Steer(_engine->scenes.Services());
         });
+        Until([&] { return isOver; });
         level.seconds = clock.GameTime() - begun;
         level.healthLost = (health - ship.GetShipHealth()) / ship.GetShipMaxHealth();
         return level;
@@ -164,10 +160,5 @@ int main(int argc, char** argv) {
             std::printf("%3d %5d %s %10.1f %5d %6d %7.1f %8.1f %10.0f%%\n", run, level.number,
                         level.isWon ? "yes" : "no ", level.firstHit, level.hits, level.destroyed, level.coreSeconds,
                         level.seconds, 100 * level.healthLost);
-    if (getenv("RAW")) {
-        for (double t : lab.bounce.all) std::printf("b%.2f ", t);
-        for (double t : lab.pierce.all) std::printf("p%.2f ", t);
-        std::puts("");
-    }
     std::printf("to the next hit: %.2f s on what stands, %.2f s after a break\n", lab.bounce.Mean(), lab.pierce.Mean());
 }

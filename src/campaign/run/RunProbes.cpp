@@ -1,11 +1,14 @@
 #include "campaign/run/RunProbes.h"
 
 #include "campaign/field/EnemiesController.h"
+#include "campaign/run/Pilot.h"
 #include "campaign/run/RunState.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
+#include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
 #include "planets/data/PlanetServices.h"
+#include "power/stats/ShipStatsProxy.h"
 
 namespace {
 EnemiesController* EnemiesOf(Engine& engine) {
@@ -14,7 +17,27 @@ EnemiesController* EnemiesOf(Engine& engine) {
 }
 }  // namespace
 
+void GiveUpgrades(Container& services, int levels) {
+    constexpr int TierLevels = 10;
+    for (int given = 0; given < levels; given += TierLevels)
+        for (const char* group : {"Damage", "Defence", "Health"})
+            services.Get<UpgradesService>().FastForwardUpgradeTo(Format("{0}_{1}", {group, 1 + given / TierLevels}),
+                                                                 std::min(TierLevels, levels - given));
+    services.Get<IShipStatsProxy>().RefreshStats();
+}
+
 void OfferRunProbes(Engine& engine) {
+    engine.probes.AddCommand("strengthen", [&engine](std::string_view levels) {
+        GiveUpgrades(engine.scenes.Services(), int(ParseInt(Trim(levels)).value_or(0)));
+    });
+    // "pilot" flies from now on, "pilot off" leaves the stick to the script
+    engine.probes.AddCommand("pilot", [&engine, flying = std::make_shared<Subscription>()](std::string_view word) {
+        flying->End();
+        if (Trim(word) == "off") return;
+        *flying = EveryStep().Subscribe([&engine, pilot = std::make_shared<Pilot>()] {
+            if (engine.scenes.Active()) pilot->Steer(engine.scenes.Services());
+        });
+    });
     engine.probes.Add("ship", [&engine](std::string_view what) -> Json {
         auto* service = engine.scenes.Services().TryGet<ShipService>();
         ShipPresenter* presenter = service ? service->GetShip() : nullptr;
