@@ -3,16 +3,18 @@ from common import by_language, write_config, write_sheet, write_texts
 from planet_cast import CAST
 
 # id: type (0 spawner, 1 kamikaze, 2 melee, 3 ranged), health, defence, damage, speed, seconds between shots, aims from,
-# shoots from, seconds of aiming, spawns, seconds between them. For a ship of damage 10, defence 10, health 100.
+# shoots from, seconds of aiming, spawns, seconds between them. For a ship of damage 10, defence 10, health 100. Such a
+# ship's defence stops 2.5 of each hit: what is above that hurts, and all of a level together should cost 8 % of the
+# health (runlab measures it).
 ENEMIES = {
-    "mite": (2, 15, 2, 5, 3, 1, 1, 1, 0.5, {}, 1),
-    "wasp": (1, 8, 0, 10, 5, 1, 1, 1, 0.5, {}, 1),
-    "beetle": (2, 40, 4, 6, 2, 1, 1, 1, 0.5, {}, 1),
-    "spitter": (3, 12, 1, 4, 2.5, 2.5, 6, 8, 0.6, {}, 1),
-    "lancer": (3, 20, 2, 8, 2, 3, 10, 12, 1.5, {}, 1),
+    "mite": (2, 15, 2, 3.3, 3, 1, 1, 1, 0.5, {}, 1),
+    "wasp": (1, 8, 0, 6, 5, 1, 1, 1, 0.5, {}, 1),
+    "beetle": (2, 40, 4, 3.8, 2, 1, 1, 1, 0.5, {}, 1),
+    "spitter": (3, 12, 1, 3.2, 2.5, 2.5, 6, 8, 0.6, {}, 1),
+    "lancer": (3, 20, 2, 4.5, 2, 3, 10, 12, 1.5, {}, 1),
     "hive": (0, 60, 3, 0, 0, 1, 1, 1, 0.5, {"mite": 3, "wasp": 1, "spitter": 1}, 6),
 }
-CORE_SPAWNER = (0, 80, 4, 0, 0, 1, 1, 1, 0.5, {"mite": 2, "beetle": 1}, 7)
+CORE_SPAWNER = (0, 40, 2, 0, 0, 1, 1, 1, 0.5, {"mite": 2, "beetle": 1}, 7)
 BROODS = {"": ["Normal", "None"], "_frost": ["Ice", "Diamond"], "_venom": ["Toxic", "Organic", "Slime"]}
 FROM_PLANET = {"mite": 0, "wasp": 1, "beetle": 2, "spitter": 3, "hive": 3, "lancer": 5}
 
@@ -32,16 +34,21 @@ def group(known, turn, count):
     return kind, 1 if kind == "hive" else count
 
 
+def most_enemies(planet):
+    """That hives may have out at once. A core's own come where the ship stays longest: fewer are enough."""
+    return 2 + planet // 6 if "CoreSpawner" in CAST[planet][3] else 3 + planet // 3
+
+
 def enemies_of(planet, level):
-    """Where the core wakes enemies, its own hive sits on it."""
+    """Where the core wakes enemies, the only hive sits on it."""
     _, _, planet_type, properties = CAST[planet]
     if planet == 0 and level < 3:
         return []
     brood = next(b for b, types in BROODS.items() if planet_type in types)
-    known = [name for name, first in FROM_PLANET.items() if first <= planet]
+    wakes = "CoreSpawner" in properties
+    known = [name for name, first in FROM_PLANET.items() if first <= planet and not (wakes and name == "hive")]
     kind, count = group(known, planet + level, 1 if planet == 0 else 1 + level // 3)
-    at_core = [("Core", "coreSpawner", 1)] if "CoreSpawner" in properties else []
-    return [("Surface", kind + brood, count)] + at_core
+    return [("Surface", kind + brood, count)] + ([("Core", "coreSpawner", 1)] if wakes else [])
 
 
 def enemies_of_the_rift(level):

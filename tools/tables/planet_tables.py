@@ -3,7 +3,7 @@ import math
 import re
 
 from common import by_language, write_config, write_sheet, write_texts
-from enemy_tables import enemies_of, enemies_of_the_rift
+from enemy_tables import enemies_of, enemies_of_the_rift, most_enemies
 from look import LOOK
 from planet_cast import BEYOND, CAST, PROPERTIES, RIFT, TYPES
 from progression import (LEVELS, PLANETS, RING_GAP, STONE_GAP, VOID_LEVELS, core, core_drop, rings, stone_health,
@@ -62,7 +62,7 @@ def write_mode(book, hard):
                 [(p, level, stone_health(p, level, ring, hard), stone_yield(p, level, hard), 0.1)
                  for p in planets for level in levels for ring in range(len(rings(p, hard)))])
     write_sheet(f"{book}_EnemyGeneration", ["planet_id", "level_id", "enemies", "max_enemies", "multiplier"],
-                [(p, level, enemies_of(p, level), 3 + p // 3, 1) for p in planets for level in levels])
+                [(p, level, enemies_of(p, level), most_enemies(p), 1) for p in planets for level in levels])
     properties = [dict(planet[3]) for planet in CAST]
     if hard:
         for p, values in enumerate(properties):

@@ -61,8 +61,9 @@ TEST(EnemiesController, PlacesWhatThePlanetHas) {
     EXPECT_TRUE(level.PlacesOf("beetle").empty());
     const Enemy& mite = *level.enemies->GetEnemies().at(2)->GetEnemy();
     EXPECT_EQ(mite.Id, "mite");
-    EXPECT_EQ(mite.Damage, 10);
-    EXPECT_EQ(mite.MaxHealth, 60) << "by the ship's power, and by the level";
+    const EnemyStats& row = *level.table.EnemyStatsMap.Find("mite");
+    EXPECT_EQ(mite.Damage, 2 * row.Damage);
+    EXPECT_EQ(mite.MaxHealth, 4 * row.Health) << "by the ship's power, and by the level";
 }
 
 TEST(EnemiesController, HivesFillTheLevelAndTheCoreEndsAll) {

@@ -99,6 +99,13 @@ void EnemyMelee::Prepare() {
     });
 }
 
+void EnemyMelee::OnUpdate() {
+    MovingEnemyView::OnUpdate();
+    if (!_look || !_around) return;
+    const double held = _isAttacking ? _around->clock.GameTime() - _touchedAt : 0;
+    _look->ShowCharge(float(std::min(1.0, held / std::max(0.01, double(contactDelay)))), GetPosition());
+}
+
 void EnemyMelee::Chase() {
     if (_path.RecalculateEveryFrame) FetchPath();
     if (_path.Points.empty()) return;
@@ -114,6 +121,7 @@ void EnemyMelee::Chase() {
 void EnemyMelee::Touch(const Contact& contact) {
     if (_isPaused || _isAttacking || contact.other->Owner().Tag() != "Ship") return;
     _isAttacking = true;
+    _touchedAt = _around->clock.GameTime();
     _attack = After(double(contactDelay)).Subscribe([this, ship = Ref<Object>(contact.other->Owner())] { Bite(ship); });
 }
 

@@ -47,12 +47,13 @@ private:
     Subscription _apart;
 };
 
-/// Bites whatever ship it touches, once for each touch. A kamikaze dies of it.
+/// Bites whatever ship it touches for long enough, once for each touch. A kamikaze dies of it.
 class EnemyMelee : public MovingEnemyView {
 public:
-    float contactDelay = 0.005f;  // seconds
+    float contactDelay = 0.005f;  // seconds; whoever gets away in time is not bitten
     FIELDS(contactDelay)
     void Die() override;
+    void OnUpdate() override;
 
 protected:
     void Prepare() override;
@@ -62,6 +63,7 @@ private:
     void Touch(const Contact& contact);
     void Bite(Ref<Object> ship);
     bool _isAttacking = false;
+    double _touchedAt = 0;  // game time
     Subscription _attack;
     Subscriptions _touches;
 };
