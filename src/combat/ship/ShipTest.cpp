@@ -4,7 +4,9 @@
 #include "combat/ship/Gravity.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/Ship.h"
+#include "combat/ship/Steering.h"
 #include "engine/core/Clock.h"
+#include "engine/scene/TestGround.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -153,4 +155,27 @@ TEST(PauseService, TheLastWordCounts) {
     pause.PauseGame(false);
     EXPECT_EQ(clock.TimeScale(), 1);
     EXPECT_EQ(heard, "PrPr");
+}
+
+TEST(Joystick, FollowsTheThumbAlsoIntoTheNextLevel) {
+    Templates::Register<FixedFloatingJoystick>("joystick");
+    TestGround ground(
+        {{"Level.xml", "<canvas><stack fill='Both'><joystick fill='Both' radius='100'/></stack></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& first = ground.Make("Level");
+    ground.Frames(1);
+    const auto steered = [](Object& level) { return level.GetAll<FixedFloatingJoystick>().at(0)->Direction(); };
+    ui.Down({500, 1000});
+    ui.Move({500, 950});
+    EXPECT_EQ(steered(first), (Vec2{0, 0.5f}));
+    ui.Move({800, 1000});
+    EXPECT_EQ(steered(first), (Vec2{1, 0})) << "no further than its edge";
+    first.Destroy();
+    Object& second = ground.Make("Level");
+    ground.Frames(1);
+    ui.Move({800, 1010});
+    ui.Move({800, 1110});
+    EXPECT_EQ(steered(second), (Vec2{0, -1})) << "from where the thumb was";
+    ui.Up({800, 1110});
+    EXPECT_EQ(steered(second), (Vec2{}));
 }

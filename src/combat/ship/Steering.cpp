@@ -17,7 +17,7 @@ void FixedFloatingJoystick::OnPress(Vec2 point) {
 }
 
 void FixedFloatingJoystick::OnDrag(Vec2 point) {
-    if (!_isHeld) return;
+    if (!_isHeld) OnPress(point);  // it was away for a while, the thumb was not
     const Vec2 way = (point - _middle) / radius;
     _direction = Vec2{way.x, -way.y};
     if (_direction.LengthSquared() > 1) _direction = _direction.Unit();

@@ -24,6 +24,8 @@ public:
 
     void Draw(Painter& painter) override;
     bool TakesTouch() const override { return true; }
+    /// A thumb that stays down from one level to the next steers on.
+    bool TakesHeldTouch() const override { return true; }
     void OnPress(Vec2 point) override;
     void OnRelease(Vec2, bool) override { LetGo(); }
     void OnCancel() override { LetGo(); }

@@ -78,6 +78,8 @@ public:
 
     // ---- touch; points are in the element's own coordinates
     virtual bool TakesTouch() const { return false; }
+    /// Also that of a finger which came down on something that is gone by now: a stick in a new scene.
+    virtual bool TakesHeldTouch() const { return false; }
     virtual void OnPress(Vec2) {}
     /// A finger came down on something inside of it. True if that was all it did: a list in motion stops.
     virtual bool OnTouchInside() { return false; }

@@ -191,6 +191,11 @@ void Ui::Down(Vec2 point) {
 void Ui::Move(Vec2 point) {
     if (!_isDown) return;
     if (Element* dragged = _dragged.Get()) return dragged->OnDrag(dragged->FromScreen(point));
+    if (!_pressed)
+        if (const Element* below = At(point); below && below->TakesHeldTouch()) {
+            _isDown = false;
+            return Down(point);
+        }
     const Vec2 movement = (point - _downAt) / Scale();
     if (movement.Length() < DragStarts) return;
     for (Object* at = _pressed ? &_pressed->Owner() : nullptr; at; at = at->Parent()) {
