@@ -21,7 +21,7 @@ void FireMode::Inject(IWeaponTargetResolver& targets, IWeaponDamageResolver& dam
 
 void FireMode::Init(::Weapon& weapon) {
     Weapon = &weapon;
-    WeaponDamageParameters = std::make_unique<::WeaponDamageParameters>(Name());
+    _damageParameters = std::make_unique<WeaponDamageParameters>(Name());
 }
 
 FireMode* FireMode::FindOther(std::string_view name) const {
@@ -56,9 +56,9 @@ void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, 
 
 WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double fireModeMultiplier) const {
     if (hits.empty()) return {};
-    WeaponDamageParameters->SetParams(Weapon->BaseDamage, Weapon->ShipTotalDamage, multiplier, fireModeMultiplier,
-                                      Weapon->MinDamage, Weapon->ModeMultiplier);
-    return _damage->ApplyDamage(*WeaponDamageParameters, hits);
+    _damageParameters->SetParams(Weapon->BaseDamage, Weapon->ShipTotalDamage, multiplier, fireModeMultiplier,
+                                 Weapon->MinDamage, Weapon->ModeMultiplier);
+    return _damage->ApplyDamage(*_damageParameters, hits);
 }
 WeaponDamageResults FireMode::Damage(HitObjects hits, double fireModeMultiplier) const {
     return Request(hits, Weapon->DamageMultiplier.Value(), fireModeMultiplier);
@@ -69,7 +69,7 @@ WeaponDamageResults FireMode::DamageByExplosion(Vec2 at, float radius) const {
     return Request(hits, Weapon->ExplosionDamageMultiplier.Value(), 1);
 }
 void FireMode::Publish(const WeaponDamageResults& results) const {
-    if (OnDamageResult && !results.empty()) OnDamageResult->Raise(results);
+    if (_onDamageResult && !results.empty()) _onDamageResult->Raise(results);
 }
 
 void FireMode::Explode(Vec2 at, float radius) const {

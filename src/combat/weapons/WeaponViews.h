@@ -30,7 +30,7 @@ public:
     virtual void TryAndFire() {}
     virtual void ActivateFireMode(const PerkData& fireModeData) { _active = true; }
     virtual void DeactivateFireMode() { _active = false; }
-    void SetOnDamageResult(Subject<WeaponDamageResults>& to) { OnDamageResult = &to; }
+    void SetOnDamageResult(Subject<WeaponDamageResults>& to) { _onDamageResult = &to; }
 
     /// Hits and ends of what it has fired.
     Subject<ProjectileCollisionEvent> OnProjectileHit;
@@ -68,10 +68,10 @@ protected:
     void AttackMultiHit() const;
     void AttackBurnHit() const;
 
-    Subject<WeaponDamageResults>* OnDamageResult = nullptr;
+    Subject<WeaponDamageResults>* _onDamageResult = nullptr;
     bool _active = false;
     ::Weapon* Weapon = nullptr;
-    std::unique_ptr<::WeaponDamageParameters> WeaponDamageParameters;
+    std::unique_ptr<WeaponDamageParameters> _damageParameters;
     IWeaponTargetResolver* _targets = nullptr;
     IWeaponDamageResolver* _damage = nullptr;
     IVfxEvents* _vfxEvents = nullptr;
