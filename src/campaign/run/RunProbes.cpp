@@ -8,6 +8,7 @@
 #include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
 #include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
 #include "power/stats/ShipStatsProxy.h"
 
 namespace {
@@ -70,6 +71,16 @@ void OfferRunProbes(Engine& engine) {
         engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
             int(ParseInt(parts[1]).value_or(0)));
         run->GoToLevel();
+    });
+    // weapons into the slots from the first one on: they fly from the next level on
+    engine.probes.AddCommand("arm", [&engine](std::string_view ids) {
+        auto& equipment = engine.scenes.Services().Get<EquipmentService>();
+        int slot = 0;
+        for (const std::string_view id : Split(Trim(ids), ' ')) {
+            const auto item = std::make_shared<Item>(equipment.GetItemData(id));
+            equipment.AddItem(item);
+            equipment.EquipItem(item, slot++);
+        }
     });
     engine.probes.Add("enemies", [&engine](std::string_view) {
         const EnemiesController* enemies = EnemiesOf(engine);

@@ -17,7 +17,7 @@ void WeaponEnergyView::Init(const std::string& weaponId, int slotIndex) {
     _subscriptions.Clear();
     card->Show((*_views)->GetDataByItemId(weaponId).EquipmentSprite, NameOf(_equipment->GetItemData(weaponId).Rarity));
     energy->value = 1;
-    firing->SetActive(false);
+    ShowFiring(false);
     _subscriptions += _events->OnEnergyStateChangedEvent.Subscribe([this, slotIndex](const EnergyStateChangedEvent& e) {
         if (e.SlotIndex == slotIndex) OnStateChanged(e);
     });
@@ -28,7 +28,11 @@ void WeaponEnergyView::OnStateChanged(const EnergyStateChangedEvent& event) {
     _weapon = event.Weapon;
     _state = _weapon->IsActive ? WeaponEnergyState::Active : WeaponEnergyState::Charging;
     energy->colour = _weapon->IsActive ? discharging : charging;
-    firing->SetActive(_weapon->IsActive);
+    ShowFiring(_weapon->IsActive);
+}
+void WeaponEnergyView::ShowFiring(bool isFiring) {
+    firing->SetActive(isFiring);
+    firingText->SetActive(isFiring);
 }
 
 void WeaponEnergyView::OnUpdate() {

@@ -18,9 +18,9 @@ class WeaponEnergyView : public Component {
 public:
     ItemCard* card = nullptr;
     Bar* energy = nullptr;
-    Element* firing = nullptr;  // shown while it fires
+    Element *firing = nullptr, *firingText = nullptr;  // shown while it fires
     Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
-    FIELDS(card, energy, firing, charging, discharging)
+    FIELDS(card, energy, firing, firingText, charging, discharging)
     void Inject(IWeaponEvents& events, IEquipmentService& equipment, ConfigReference<EquipmentViewConfig>& views);
 
     void Init(const std::string& weaponId, int slotIndex);
@@ -29,6 +29,7 @@ public:
 
 private:
     void OnStateChanged(const EnergyStateChangedEvent& event);
+    void ShowFiring(bool isFiring);
     void ShowTooltip() const;
     IWeaponEvents* _events = nullptr;
     IEquipmentService* _equipment = nullptr;
