@@ -1,7 +1,8 @@
 // A shooting range: any weapon with any of its perks, at stones and at things that move. Not a part of the game.
 //
 //     range --playtest FILE, where lines like these work once the menu is there:
-//     range                             weapon Gatling1 Missile1             perk Shotgun ClusterBombs
+//     range                             weapon Gatling1 Missile1             perk Shotgun ClusterBombs             vfx
+//     shield
 #include "app/shell/Scenes.h"
 #include "campaign/weapons/PerkHandlers.h"
 #include "campaign/weapons/TargetSearch.h"
@@ -99,7 +100,35 @@ public:
             const auto& damage = static_cast<RangeDamage&>(_scenes->Services().Get<IWeaponDamageResolver>());
             return what == "dealt" ? Json(damage.dealt) : Json(damage.count);
         });
+        _probes->AddCommand("vfx", [this](std::string_view name) { ShowEffect(Trim(name)); });
         Arm("Gatling1");
+    }
+    void ShowEffect(std::string_view name) {
+        auto& vfx = _scenes->Services().Get<IVfxEvents>();
+        const std::pair<const char*, Subject<ShowVfxEvent>*> streams[]{{"died", &vfx.OnShowDiedParticles},
+                                                                       {"revive", &vfx.OnShowReviveParticle},
+                                                                       {"levelUp", &vfx.OnShowLevelUpParticles},
+                                                                       {"heal", &vfx.ShowHealParticles},
+                                                                       {"hardAura", &vfx.ShowHardAuraParticles},
+                                                                       {"collision", &vfx.ShowCollisionVFX},
+                                                                       {"magnetic", &vfx.ShowMagneticExplosionVFX},
+                                                                       {"hive", &vfx.ShowCrawlerHiveDeathVFX},
+                                                                       {"flame", &vfx.ShowFlameVFX},
+                                                                       {"acid", &vfx.ShowAcidVFX},
+                                                                       {"magma", &vfx.ShowMagmaVFX},
+                                                                       {"shield", &vfx.ShowShieldPowerVFX},
+                                                                       {"icon", &vfx.ShowIconVFX},
+                                                                       {"pickup", &vfx.ShowEnergyPickupVFX}};
+        ShowVfxEvent event;
+        event.Position = Owner().WorldPosition();
+        event.Rotation = Owner().WorldRotation();
+        event.FollowTarget = Owner();
+        event.Container.IconDisplay = std::make_shared<IconVfxDisplayComponent>();
+        event.Container.IconDisplay->View = IconVfxViewType::Upgrade;
+        event.Container.IconDisplay->Grade = 2;
+        for (const auto& [known, stream] : streams)
+            if (name == known) return stream->Raise(event);
+        throw std::invalid_argument("there is no such effect");
     }
     void OnUpdate() override {
         for (auto& weapon : _weapons)

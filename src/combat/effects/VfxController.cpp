@@ -65,7 +65,9 @@ void VfxController::OnCreated() {
     Hear(on.ShowHardAuraParticles, attached("hardAura"));
     Hear(on.OnShowLevelUpParticles, [this](const ShowVfxEvent& event) {
         PlayAttached("levelUp", event);
-        numbers->Show(VendrelLocalization::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position, true);
+        const Camera* camera = Camera::Current();
+        const Vec2 above = Direction(90 + (camera ? camera->Owner().WorldRotation() : 0)) * 2;
+        numbers->Show(VendrelLocalization::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position + above, true);
     });
     Hear(on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
     for (const auto& [stream, effect] :

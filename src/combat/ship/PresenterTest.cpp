@@ -5,6 +5,7 @@
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "combat/ship/Steering.h"
+#include "combat/ship/TestShipView.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
 #include "perks/model/PerkHandlers.h"
@@ -12,41 +13,6 @@
 #include "power/PowerGround.h"
 
 namespace {
-/// Writes down what the presenter asks of it.
-struct FakeView : IShipView {
-    Object& object;
-    Subject<Collider*> drilled;
-    Subject<Contact> bumped;
-    std::string shown;
-    Vec2 knock, force;
-    float turned = 0;
-    explicit FakeView(Object& o) : object(o) {}
-    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return drilled; }
-    const Stream<Contact>& GetOnBodyCollisionEnter2D() override { return bumped; }
-    void ApplyKnockBack(Vec2 velocity) override { knock = velocity; }
-    void Die() override { shown += "die "; }
-    void Revive() override { shown += "revive "; }
-    void Heal() override {}
-    void Move(Vec2 by, double) override { force = by; }
-    Body& GetRigidBody() override { throw std::logic_error("it has none"); }
-    void Turn(float rotation) override { turned = rotation; }
-    Object& GetTransform() override { return object; }
-    void DisplayDirectDamage(double) override { shown += "number "; }
-    void DisableInvincibility() override { shown += "vulnerable "; }
-    void DisplayShipDamaged() override { shown += "hurt "; }
-    Vec2 GetVelocity() override { return {}; }
-    void DisplayDodge() override { shown += "dodge "; }
-    Object& GetCameraTransform() override { return object; }
-    void DisplayDamageText(double, bool isCritical, std::string_view, std::string_view) override {
-        shown += isCritical ? "CRIT " : "text ";
-    }
-    void SetFreezeShip(bool freezeOn) override { shown += freezeOn ? "freeze " : "free "; }
-    Object& GetWeaponContainer() override { return object; }
-    void DisplayCrit() override { shown += "crit "; }
-    void DisplayTargetDestroyed() override { shown += "destroyed "; }
-    void DisplayTargetSurvive() override { shown += "survives "; }
-    void DisplayLevelUp() override { shown += "up "; }
-};
 struct FakeMode : IShipDamageResolver {
     ShipDamageResolverResult next;
     std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters&, HitObjects) override {
@@ -100,7 +66,7 @@ protected:
     World world;
     Physics physics{world};
     Object& nose = world.Root().AddChild();
-    FakeView view{nose};
+    TestShipView view{nose};
     FakeMode mode;
     NoPerks perks;
     Subject<> revived;
