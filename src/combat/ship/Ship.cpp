@@ -49,6 +49,7 @@ bool Ship::RollsDodge() { return 1 - DodgeChance.Value() > _random.Share(); }
 Ship::Hit Ship::TakeDirectDamage(double damageTaken) {
     if (RollsDodge()) return {0, true};
     const double damage = damageTaken > 0 ? damageTaken : 0;
+    Log::Info(Format("[Ship] Damage taken: {0} | Ship defense: {1}", {damage, _totalDefense}));
     if (!_isInvincible) ChangeHealth(-Shield.Absorb(damage));
     return {damage, false};
 }
@@ -62,6 +63,7 @@ bool Ship::TakeReturnDamage(double damage) {
 double Ship::TakeHealthDrainDamage() {
     if (_isInvincible || HealthDrain == 0) return 0;
     ChangeHealth(-Shield.Absorb(HealthDrain));
+    Log::Info(Format("[Ship] Health drain: {0}", {HealthDrain}));
     return HealthDrain;
 }
 
@@ -86,16 +88,31 @@ void Ship::Revive() {
 }
 
 Ship::Critical Ship::CalculateRandomCriticalMultiplier() {
-    const bool isCritical = 1 - TotalCriticalRate.Value() > _random.Share();
-    return {isCritical ? TotalCriticalMultiplier.Value() : 1, isCritical};
+    const double roll = _random.Share();
+    const bool isCritical = 1 - TotalCriticalRate.Value() > roll;
+    const double multiplier = isCritical ? TotalCriticalMultiplier.Value() : 1;
+    Log::Info(Format("[SHIP] Critical multiplier: {0} | critical roll: {1} | total critical rate: {2}",
+                     {multiplier, roll, TotalCriticalRate.Value()}));
+    return {multiplier, isCritical};
+}
+
+void Ship::LogSiphon(const char* by, double targetMaxHealth, double minDamageMultiplier, double regenAmount) const {
+    Log::Info(
+        Format("[SHIP] Siphoning health resource BY {0}, | targetHealth: {1} | TotalHealthSiphon: {2} | health "
+               "before: {3} | regenAmount: {4} | total healed amount {5} | minDamage: {6}",
+               {by, targetMaxHealth, TotalHealthSiphon, Health, regenAmount, TotalHealedAmount, minDamageMultiplier}));
 }
 
 double Ship::CalculateHealthSyphonForDrill(double targetMaxHealth, double minDamageMultiplier) const {
     const double above = std::max(0.0, TotalHealthSiphon - minDamageMultiplier);
-    return targetMaxHealth * (TotalHealthSiphon + above * HealthSiphonBuff.Value());
+    const double regenAmount = targetMaxHealth * (TotalHealthSiphon + above * HealthSiphonBuff.Value());
+    LogSiphon("DRILL", targetMaxHealth, minDamageMultiplier, regenAmount);
+    return regenAmount;
 }
 
 double Ship::CalculateHealthSyphonForWeapon(double targetMaxHealth, double minDamageMultiplier) const {
     const double above = std::max(0.0, TotalHealthSiphon - minDamageMultiplier);
-    return targetMaxHealth * above * (1 + HealthSiphonBuff.Value());
+    const double regenAmount = targetMaxHealth * above * (1 + HealthSiphonBuff.Value());
+    LogSiphon("WEAPON", targetMaxHealth, minDamageMultiplier, regenAmount);
+    return regenAmount;
 }

@@ -101,6 +101,7 @@ public:
 
 private:
     bool RollsDodge();
+    void LogSiphon(const char* by, double targetMaxHealth, double minDamageMultiplier, double regenAmount) const;
     Random& _random;
     const double _totalDefense, _damageReductionCoefficient;
     bool _isInvincible = false;

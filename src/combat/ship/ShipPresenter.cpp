@@ -148,7 +148,10 @@ void ShipPresenter::OnWeaponHits(const std::vector<WeaponDamageResolverResult>& 
         if (hit.IsDestroyed && hit.EffectiveDamage > 0)
             total += _ship.CalculateHealthSyphonForWeapon(hit.TargetMaxHealth, hit.TargetMinDamage);
     if (total <= 0) return;
-    _ship.SiphonHealth(total * _ship.WeaponHealthSiphonMultiplier);
+    const double amount = total * _ship.WeaponHealthSiphonMultiplier;
+    Log::Info(Format("[SHIP] Siphoning WEAPON SIPHON RESULT: regenAmount {0} * {1} = {2}",
+                     {total, _ship.WeaponHealthSiphonMultiplier, amount}));
+    _ship.SiphonHealth(amount);
     PublishHealth(ChangeType::Damage);
 }
 

@@ -69,10 +69,12 @@ TEST(Ship, ChancesComeTrueAsOftenAsTheySay) {
     Stat<double> luck(0.5, "luck");
     ship.TotalCriticalRate.AddBonus(luck);  // 1 − 0.8 × 0.5
     int dodged = 0, critical = 0;
+    Log::SetPrinted(LogLevel::Warning);
     for (int i = 0; i < 20000; i++) {
         dodged += ship.TakeReturnDamage(0);
         critical += ship.CalculateRandomCriticalMultiplier().IsCritical;
     }
+    Log::SetPrinted(LogLevel::Info);
     EXPECT_NEAR(dodged, 2000, 150);
     EXPECT_NEAR(critical, 12000, 300);
 }
