@@ -98,7 +98,7 @@ constexpr Installer Project[]{
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Shared"); }},
     {"AdsMediationInstaller", Bind<IAdsEvents>},
     {"IapEvents", Bind<IIapEvents>},
-    {"SocialPlatformService"},
+    {"SocialPlatformService", Bind<SocialPlatformService>},
     {"AnalyticsService", Bind<AnalyticsService>},
     {"AnalyticsPlatformService", Bind<AnalyticsPlatformService>},
     {"AttributionService", Bind<AttributionService>},

@@ -2,9 +2,11 @@
 
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
-#include "engine/motion/Tweens.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Labels.h"
 
 void PoolObject::ReturnToPool() {
     if (Service) Service->ReturnObjectToPool(*this);
@@ -108,55 +110,81 @@ void ParticleSystemLoopPoolObject::Stop(bool returnToPool) {
     if (returnToPool) ReturnToPool();
 }
 
-void LinePoolObject::Draw(float size) {
-    _size = size;
-    auto* beam = Get<Beam>();
-    beam->points = {_from, _to};
-    beam->width = size;
+void AnimatorPoolObject::PlayAnimation(const std::string& animation) {
+    auto* animator = Owner().Get<Animator>();
+    animator->Play(animation);
+    ReturnAfter(animator->LengthOf(animation));
 }
-void LinePoolObject::Play(Vec2 from, Vec2 to, double duration, float size, std::function<void()> onComplete) {
-    _from = from, _to = to;
-    Draw(size);
-    auto run = std::make_shared<int>();
-    _run = run;
-    _tweens
-        ->Value(&Owner(), size, 0, duration,
-                [this, alive = std::weak_ptr<int>(run)](float width) {
-                    if (!alive.expired()) Draw(width);
-                })
-        .Then([this, alive = std::weak_ptr<int>(run), onComplete] {
-            if (alive.expired()) return;
-            ReturnToPool();
-            if (onComplete) onComplete();
-        });
+void AnimatorWithTextPoolObject::PlayAnimation(const std::string& animation, std::string_view shown) {
+    text->SetText(shown);
+    AnimatorPoolObject::PlayAnimation(animation);
 }
-void LinePoolObject::Hold(Vec2 from, Vec2 to) {
-    _run.reset();
-    _from = from, _to = to;
-    Draw(width);
+
+void TransformLineRendererPoolObject::OnCreated() {
+    _beam = Get<Beam>();
+    _initialSize = _beam->width;
+    _initialColour = _beam->tint;
 }
-void LinePoolObject::StopOverTime(double duration, std::function<void()> onComplete, bool returnToPool) {
-    auto run = std::make_shared<int>();
-    _run = run;
-    _tweens
-        ->Value(&Owner(), _size, 0, duration,
-                [this, alive = std::weak_ptr<int>(run)](float width) {
-                    if (!alive.expired()) Draw(width);
-                })
-        .Then([this, alive = std::weak_ptr<int>(run), onComplete, returnToPool] {
-            if (alive.expired()) return;
-            if (onComplete) onComplete();
-            if (returnToPool) ReturnToPool();
-        });
+void TransformLineRendererPoolObject::OnLateUpdate() {
+    for (size_t i = 0; i < _points.size(); i++)
+        if (_points[i]) _beam->points[i] = _points[i]->WorldPosition();
 }
-void LinePoolObject::SetColour(Colour colour) { Get<Beam>()->tint = colour; }
-void LinePoolObject::Deactivate() {
-    _run.reset();
-    Get<Beam>()->points.clear();
+void TransformLineRendererPoolObject::Follow(std::vector<Ref<Object>> points, std::vector<Vec2> positions, float size) {
+    _width.Kill();
+    _points = std::move(points);
+    _beam->points = std::move(positions);
+    _beam->points.resize(std::max(_beam->points.size(), _points.size()));
+    _beam->width = size;
+    OnLateUpdate();
+}
+void TransformLineRendererPoolObject::Play(std::vector<Vec2> positions, double duration, float size,
+                                           std::function<void()> onComplete) {
+    Follow({}, std::move(positions), size);
+    _width = _tweens->Value(&Owner(), size, 0, duration, [this](float width) { _beam->width = width; })
+                 .Then([this, onComplete] {
+                     ReturnToPool();
+                     if (onComplete) onComplete();
+                 });
+}
+void TransformLineRendererPoolObject::PlayContinous(std::vector<Ref<Object>> points) {
+    Follow(std::move(points), {}, _initialSize);
+}
+void TransformLineRendererPoolObject::PlayContinous(std::vector<Vec2> positions) {
+    Follow({}, std::move(positions), _initialSize);
+}
+void TransformLineRendererPoolObject::PlayColor(Colour startColor, double duration) {
+    _colour.Kill();
+    _colour = _tweens->Play(&Owner(), duration, [this, startColor](float share) {
+        _beam->tint = Lerp(startColor, _initialColour, std::clamp(share, 0.0f, 1.0f));
+    });
+}
+void TransformLineRendererPoolObject::StopOverTime(double duration, std::function<void()> onComplete,
+                                                   bool returnToPool) {
+    _width.Kill();
+    _width = _tweens->Value(&Owner(), _beam->width, 0, duration, [this](float width) { _beam->width = width; })
+                 .With(Ease::CubicIn)
+                 .Then([this, onComplete, returnToPool] {
+                     _colour.Complete();
+                     if (onComplete) onComplete();
+                     StopImmediately(returnToPool);
+                 });
+}
+void TransformLineRendererPoolObject::StopImmediately(bool returnToPool) {
+    returnToPool ? ReturnToPool() : Deactivate();
+}
+void TransformLineRendererPoolObject::Deactivate() {
+    _width.Kill();
+    _colour.Kill();
+    _points.clear();
+    _beam->points.clear();
+    _beam->width = _initialSize;
+    _beam->tint = _initialColour;
 }
 
 void RegisterPools() {
     Templates::Register<ParticleSystemPoolObject>("ParticleSystemPoolObject");
     Templates::Register<ParticleSystemLoopPoolObject>("ParticleSystemLoopPoolObject");
-    Templates::Register<LinePoolObject>("LinePoolObject");
+    Templates::Register<AnimatorPoolObject>("AnimatorPoolObject");
+    Templates::Register<AnimatorWithTextPoolObject>("AnimatorWithTextPoolObject");
+    Templates::Register<TransformLineRendererPoolObject>("TransformLineRendererPoolObject");
 }

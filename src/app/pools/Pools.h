@@ -1,10 +1,11 @@
 #pragma once
-#include "engine/scene/Object.h"
+#include "engine/motion/Tweens.h"
 
 class Container;
 class PoolService;
 class Templates;
-class Tweens;
+class Beam;
+class Label;
 
 /// Short-lived things of the world: shots, sparks, numbers. Their templates' first component derives from this.
 class PoolObject : public Component {
@@ -74,24 +75,46 @@ public:
     void Play();
     void Stop(bool returnToPool = true);
 };
-/// A bright line through two points that thins out: tracers, lightning, beams.
-class LinePoolObject : public PoolObject {
+/// Plays one of its animations and goes back.
+class AnimatorPoolObject : public PoolObject {
 public:
-    float width = 0.1f;
-    FIELDS(width)
+    void PlayAnimation(const std::string& animation);
+};
+/// The same with a word or a number on it.
+class AnimatorWithTextPoolObject : public AnimatorPoolObject {
+public:
+    Label* text = nullptr;
+    FIELDS(text)
+    void PlayAnimation(const std::string& animation, std::string_view shown);
+};
+
+/// A line of light through points: tracers, lightning, beams. It can hang on objects and follow them. What was changed
+/// of its width and colour is forgotten when it goes back.
+class TransformLineRendererPoolObject : public PoolObject {
+public:
     void Inject(Tweens& tweens) { _tweens = &tweens; }
-    void Play(Vec2 from, Vec2 to, double duration, float size, std::function<void()> onComplete = nullptr);
-    /// Stays until it is stopped; call it again when the points move.
-    void Hold(Vec2 from, Vec2 to);
+    /// Thins out from `size` to nothing, goes back, and then tells.
+    void Play(std::vector<Vec2> positions, double duration, float size, std::function<void()> onComplete = nullptr);
+    /// Stays until it is stopped.
+    void PlayContinous(std::vector<Ref<Object>> points);
+    void PlayContinous(std::vector<Vec2> positions);
+    /// From this colour back to its own.
+    void PlayColor(Colour startColor, double duration);
+    /// Thins out and tells, before it goes back.
     void StopOverTime(double duration, std::function<void()> onComplete = nullptr, bool returnToPool = true);
-    void SetColour(Colour colour);
+    void StopImmediately(bool returnToPool = true);
+
+    void OnCreated() override;
+    void OnLateUpdate() override;
     void Deactivate() override;
 
 private:
-    void Draw(float size);
+    void Follow(std::vector<Ref<Object>> points, std::vector<Vec2> positions, float size);
     Tweens* _tweens = nullptr;
-    Vec2 _from, _to;
-    float _size = 0;
-    std::shared_ptr<void> _run;
+    Beam* _beam = nullptr;
+    std::vector<Ref<Object>> _points;
+    float _initialSize = 0;
+    Colour _initialColour;
+    Tween _width, _colour;
 };
 void RegisterPools();

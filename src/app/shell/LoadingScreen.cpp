@@ -105,7 +105,7 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
 
 Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
     co_await Seconds(0.5);
-    _finished = _events.OnSceneFinishedLoading.First().Subscribe([this, view = _current] {
+    _finished = _events.OnSceneFinishedLoading.First().Subscribe([view = _current] {
         if (view)
             view->Hide([view] {
                 if (view) view->Destroy();

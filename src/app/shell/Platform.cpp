@@ -8,6 +8,14 @@ void CrashReportHelper::LogException(std::string_view message) {
     _reporter.RecordError(message);
 }
 
+Task<> SocialPlatformService::Start() {
+    _covered = _client.gameShown.Subscribe([this](bool isShown) { _clock.SetTimeScale(isShown ? 1 : 0); });
+    if (_client.IsStarted() || co_await _client.Start())
+        _client.ReportActivation();
+    else
+        Log::Info("[Social] the social network's part could not be started");
+}
+
 Task<> AnalyticsPlatformService::Start() {
     co_await NextFrame();  // those who wait for the game's start have subscribed by then
     _subscriptions +=

@@ -4,7 +4,9 @@
 #include "engine/core/Task.h"
 
 class IAnalyticsClient;
+class Clock;
 class ICrashReporter;
+class ISocialClient;
 
 /// Fixed facts about this build.
 class IEnvironmentService {
@@ -48,6 +50,20 @@ struct AdEvent {
 class IAdsEvents {
 public:
     Subject<AdEvent> OnRewardedAdRevenuePaidEvent;
+};
+
+/// Pages of the game on social networks are opened inside of it: the game stands still meanwhile.
+class SocialPlatformService {
+public:
+    SocialPlatformService(ISocialClient& client, Clock& clock) : _client(client), _clock(clock) {}
+    void Initialize() { _tasks.Run(Start()); }
+
+private:
+    Task<> Start();
+    ISocialClient& _client;
+    Clock& _clock;
+    Subscription _covered;
+    Tasks _tasks;
 };
 
 /// Starts the platform of analytics and crash reports. Identity and live configuration wait for its signal.

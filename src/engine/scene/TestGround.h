@@ -15,6 +15,7 @@ struct TestGround {
         namespace fs = std::filesystem;
         Files::RemoveFolder(folder);
         for (const auto& [name, text] : files) Files::Write(folder + "/views/" + name, text);
+        fs::create_directories(folder + "/views");
         const fs::path real = fs::absolute(before);
         for (const char* name : {"art", "fonts", "sounds", "look.json", "text-styles.json"})
             fs::create_symlink(real / name, fs::path(folder) / name);

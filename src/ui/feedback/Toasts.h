@@ -17,7 +17,7 @@ struct ShowToastNotificationEvent {
 class ToastHelper {
 public:
     static Subject<ShowToastNotificationEvent>& OnToastNotificationShow();
-    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}}); }
+    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}, {}}); }
 };
 
 class ToastView : public Component {

@@ -5,22 +5,6 @@
 #include "engine/scene/Templates.h"
 #include "ui/audio/Audio.h"
 
-void PressAndHoldClick::OnStart() {
-    auto* button = Get<Button>();
-    _subscriptions += button->pressed.Subscribe([this] {
-        if (_next < 0) _next = _clock->GameTime() + clickDelayMilliseconds / 1000.0;
-    });
-    _subscriptions += button->released.Subscribe([this] { _next = -1; });
-}
-void PressAndHoldClick::OnUpdate() {
-    while (_next >= 0 && _clock->GameTime() >= _next - 1e-9) {
-        _next += std::max(clickIntervalMilliseconds, 10) / 1000.0;
-        OnClick.Raise();
-        AudioHelper::Play(AudioIds::ButtonPress);
-        HapticsHelper::Play(HapticIds::ButtonPress);
-    }
-}
-
 void ShipStarsView::UpdateView(int starsLevel) {
     const int red = GetRedStarsCount(starsLevel), yellow = GetYellowStarsCount(starsLevel, red);
     const auto& children = stars->Owner().Children();
@@ -143,7 +127,6 @@ void HealthBarView::Draw(Painter& painter) {
 }
 
 void RegisterWidgets() {
-    Templates::Register<PressAndHoldClick>("PressAndHoldClick");
     Templates::Register<ShipStarsView>("ShipStarsView");
     Templates::Register<TextLinkHandler>("TextLinkHandler");
     Templates::Register<ButtonStateVisualizer>("ButtonStateVisualizer");

@@ -6,23 +6,6 @@ class Tweens;
 class Device;
 class Camera;
 
-/// Repeats its button's action while the finger stays on it: first after half a second, then ten times a second.
-class PressAndHoldClick : public Component {
-public:
-    int clickDelayMilliseconds = 500, clickIntervalMilliseconds = 100;
-    FIELDS(clickDelayMilliseconds, clickIntervalMilliseconds)
-    void Inject(Clock& clock) { _clock = &clock; }
-    Subject<> OnClick;
-    void OnStart() override;
-    void OnUpdate() override;
-    void OnDisabled() override { _next = -1; }
-
-private:
-    Clock* _clock = nullptr;
-    double _next = -1;
-    Subscriptions _subscriptions;
-};
-
 /// The stars of a ship's level: one to five in gold, then one to five in red.
 class ShipStarsView : public Component {
 public:

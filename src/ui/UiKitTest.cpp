@@ -1,0 +1,342 @@
+#include <gtest/gtest.h>
+
+#include "app/pools/Pools.h"
+#include "economy/conditions/ConditionFactory.h"
+#include "engine/draw/Sprites.h"
+#include "engine/scene/TestGround.h"
+#include "engine/services/Reports.h"
+#include "persistence/TestSave.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Blocker.h"
+#include "ui/popups/PopupService.h"
+#include "ui/prompts/PromptModel.h"
+#include "ui/widgets/Widgets.h"
+
+// ---- popups
+
+namespace {
+struct Window : Popup {
+    PopupName GetPopupName() const override { return PopupName::Chests; }
+};
+struct Question : Popup {
+    PopupName GetPopupName() const override { return PopupName::RateUs; }
+};
+struct Reporter : ICrashReporter {
+    void Line(std::string_view) override {}
+    void RecordError(std::string_view) override {}
+};
+struct PopupGround : TestGround {
+    Reporter reporter;
+    AppStateHandler states{engine->app};
+    std::shared_ptr<Container> scene;
+    DynamicDiContainerResolver resolver{states, *engine->project};
+    PopupService popups{resolver, engine->templates, states, reporter};
+    ConfigLoaderService loader;
+    std::vector<std::unique_ptr<ConfigReference<PopupViewsConfiguration>>> tables;
+    std::vector<std::unique_ptr<PopupWrapper>> wrappers;
+    std::string events;
+    Subscriptions heard;
+
+    PopupGround()
+        : TestGround(
+              {{"Window.xml",
+                "<stack class='Window'><plain name='scrim'/><button name='close' width='99' height='99'/></stack>"},
+               {"Question.xml", "<stack class='Question'><plain name='scrim'/></stack>"},
+               {"Root.xml", "<canvas><stack fill='Both'/></canvas>"}}) {
+        Templates::Register<Window>("Window");
+        Templates::Register<Question>("Question");
+        AddTable("shared", {{PopupName::Chests, "Window"}});
+        AddTable("menu", {{PopupName::RateUs, "Question"}});
+        engine->project->BindInstance(*wrappers.back());
+        resolver.ContextEnter(*engine->project);
+        popups.SetTransform(*Make("Root").Children().front());
+        const auto note = [&](const char* what) {
+            return [this, what](Popup* popup) { events += what + popup->Name() + " "; };
+        };
+        heard += popups.OnPopupShowEvent().Subscribe(note("+"));
+        heard += popups.OnPopupHideEvent().Subscribe(note("-"));
+        heard += popups.OnPopupReturnTopEvent().Subscribe(note("^"));
+    }
+    void AddTable(const char* id, OrderedMap<PopupName, std::string> views) {
+        tables.push_back(std::make_unique<ConfigReference<PopupViewsConfiguration>>(loader, id, [views] {
+            auto config = std::make_shared<PopupViewsConfiguration>();
+            config->PopupViews = views;
+            return config;
+        }));
+        wrappers.push_back(
+            std::make_unique<PopupWrapper>(*tables.back(), wrappers.empty() ? nullptr : wrappers.back().get()));
+    }
+};
+}  // namespace
+
+TEST(Popups, FormAStackThatTellsWhatHappens) {
+    PopupGround ground;
+    Popup& first = ground.popups.Show(PopupName::Chests);
+    ground.popups.Show(PopupName::RateUs);
+    ground.popups.Show(PopupName::Chests);
+    EXPECT_TRUE(ground.popups.IsOnTop(first)) << "one of its name is on top";
+    ground.popups.Hide(PopupName::Chests);  // the oldest
+    EXPECT_TRUE(first.IsDestroyed);
+    EXPECT_EQ(ground.events, "+Window +Question +Window -Window ^Window ");
+    ground.events.clear();
+    LogRecord log;
+    ground.popups.Hide(PopupName::Shop);
+    EXPECT_TRUE(log.Contains("The popup Shop that you're trying to hide is not an active popup"));
+    EXPECT_THROW(ground.popups.Show(PopupName::Shop), std::invalid_argument);
+    ground.popups.HideAll();
+    EXPECT_EQ(ground.events, "-Question -Window ");
+    EXPECT_TRUE(ground.popups.GetActivePopups().empty());
+}
+
+TEST(Popups, CloseFromTheirOwnButtonAndOpenAgain) {
+    PopupGround ground;
+    for (int i = 0; i < 3; i++) {
+        ground.popups.Show(PopupName::Chests);
+        ground.Frames(2);
+        const Ui::Found close = ground.engine->ui.Find("close");
+        ASSERT_TRUE(close.element) << close.problem;
+        EXPECT_TRUE(ground.engine->ui.Tap(*close.element));
+        ground.Frames(30);
+        EXPECT_FALSE(ground.popups.IsShowing(PopupName::Chests));
+    }
+    // one that was made ahead is shown once, and made anew after that
+    ground.popups.LoadPopup(PopupName::Chests);
+    EXPECT_THROW(ground.popups.LoadPopup(PopupName::Chests), std::logic_error);
+    ground.popups.Show(PopupName::Chests);
+    ground.popups.Hide(PopupName::Chests);
+    ground.Frames(30);
+    EXPECT_TRUE(ground.popups.Show(PopupName::Chests).IsActive());
+    // a restart cuts all who listened
+    ground.events.clear();
+    ground.popups.OnApplicationRestart();
+    ground.popups.Show(PopupName::Chests);
+    EXPECT_EQ(ground.events, "");
+}
+
+// ---- prompts
+
+TEST(Prompts, GoThroughTheirStates) {
+    RegisterConditions();
+    RegisterPrompts();
+    TestSave save;
+    Clock clock(1'000'000'000'000);
+    PromptRepository repository(save);
+    ConditionRepository memory(save);
+    const auto container = Container::Create();
+    ConditionFactory conditions(*container);
+    const auto prompts = FromJson<PromptsConfig>(R"({"Prompts": {
+        "Once": {"Priority": 3},
+        "Offer": {"Priority": 5, "CooldownInSeconds": 120, "DismissConditionData": [{"Kind": "ConditionNever"}],
+                  "UpdaterSubscriptions": [{"TriggerEvents": ["MenuOpen"], "SpecifyState": true, "Dismissed": true,
+                                            "UpdaterData": {"Kind": "ResetPrompt", "Conditions": []}}]},
+        "Closed": {"UnlockConditionData": [{"Kind": "ConditionNever"}]}}})");
+    PromptGroupConfigData config;
+    config.UseHighPriorityQueue = true;
+    PromptGroup group(config);
+    std::vector<std::unique_ptr<PromptEntry>> entries;
+    for (const auto& [id, data] : prompts.Prompts) {
+        entries.push_back(
+            std::make_unique<PromptEntry>(id, std::shared_ptr<const PromptConfigData>(std::shared_ptr<void>(), &data),
+                                          repository, conditions, clock));
+        group.AddPrompt(*entries.back());
+    }
+    const auto names = [](const std::vector<PromptEntry*>& queue) {
+        std::string text;
+        for (const PromptEntry* prompt : queue) text += prompt->GetId() + " ";
+        return text;
+    };
+    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "Offer Once ");
+    entries[0]->MarkDisplayed(true);
+    entries[1]->MarkDisplayed(true);
+    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "");
+    EXPECT_EQ(entries[0]->CurrentState(), PromptState::Dismissed);
+    clock.MoveUtc(119'000);
+    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "");
+    clock.MoveUtc(1'000);
+    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");
+    save.Restart();
+    EXPECT_EQ(repository.Load("Offer").DisplayCount, 1);
+    EXPECT_EQ(repository.Load("Nobody").CurrentState, PromptState::Available);
+    // an updater heeds only the states it names
+    entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
+    EXPECT_EQ(entries[1]->GetDisplayCount(), 1);
+    entries[1]->ForceChangeState(PromptState::Dismissed);
+    entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
+    EXPECT_EQ(entries[1]->GetDisplayCount(), 0);
+    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");
+}
+
+// ---- sound and vibration
+
+TEST(Audio, PlaysEachSoundOnceAFrameAndNotTooOften) {
+    TestGround ground({});
+    Assets::SetFolder(ground.before);
+    ConfigLoaderService loader;
+    ConfigReference<AudioConfig> config(loader, "", [] {
+        auto sounds = std::make_shared<AudioConfig>();
+        sounds->Load();
+        return sounds;
+    });
+    AudioService audio(config, ground.engine->sound, ground.engine->clock, ground.engine->random, ground.engine->ui);
+    int played = 0;
+    const auto heard = ground.engine->sound.played.Subscribe([&](const std::string&) { played++; });
+    for (int i = 0; i < 10; i++) audio.TryPlay("WeaponMultiHit");
+    audio.TryPlay("LevelUp");
+    audio.LateTick();
+    EXPECT_EQ(played, 2);
+    ground.engine->clock.MoveUtc(50);
+    audio.TryPlay("WeaponMultiHit");
+    audio.LateTick();
+    EXPECT_EQ(played, 2);
+    ground.engine->clock.MoveUtc(50);
+    audio.TryPlay("WeaponMultiHit");
+    audio.LateTick();
+    EXPECT_EQ(played, 3);
+    LogRecord log;
+    audio.TryPlay("NoSuchSound");
+    audio.TryPlay("Upgrade");
+    audio.LateTick();
+    EXPECT_EQ(played, 4);
+    EXPECT_TRUE(log.Contains("Audio with ID NoSuchSound not found in AudioConfig."));
+    EXPECT_NEAR(20 * std::log10(AudioVolumes::Factor(50)), -13.86, 0.01);
+}
+
+TEST(Haptics, TheMostImportantOneCounts) {
+    TestGround ground({});
+    TestSave save;
+    HapticsRepository repository(save);
+    ConfigLoaderService loader;
+    ConfigReference<HapticsConfig> config(loader, "", [] {
+        auto haptics = std::make_shared<HapticsConfig>();
+        haptics->haptics = {{"Tap", {40, 1, 1, 1, 1}}, {"Hit", {100, 5, 1, 1, 1}}, {"Other", {0, 1, 1, 1, 1}}};
+        return haptics;
+    });
+    EngineOptions options;
+    options.isPlaytest = true;
+    options.dataFolder = ground.folder;
+    Engine engine(options);
+    HapticsService haptics(repository, config, engine.clock, engine.device);
+    const auto ask = [&](std::initializer_list<const char*> ids) {
+        for (const char* id : ids) haptics.TryPlay(id);
+        haptics.LateTick();
+    };
+    ask({"Tap", "Hit"});
+    ask({"Tap", "Hit"});  // the first rests now
+    ask({"Other", "Hit"});
+    EXPECT_EQ(engine.device.vibrated, (std::vector<std::string>{"Hit", "Tap", "Other"}));
+    haptics.SetHaptics(false);
+    ask({"Hit"});
+    haptics.SetHaptics(true);
+    ask({"Hit"});
+    EXPECT_EQ(engine.device.vibrated.size(), 4u) << "off forgets who rests";
+}
+
+// ---- small parts
+
+TEST(Widgets, HealthKeepsWhatWasLostInSight) {
+    TestGround ground(
+        {{"Bar.xml", "<canvas><health name='bar' width='200' height='30'><text name='text'/></health></canvas>"}});
+    RegisterWidgets();
+    auto& bar = *ground.Make("Bar").Find("bar")->Get<HealthBarView>();
+    const auto event = [](double health, ChangeType type, double shield = 0, double most = 100) {
+        return HealthChangedEvent{health, most, shield, shield > 0 ? 80.0 : 0.0, type};
+    };
+    bar.Apply(event(100, ChangeType::Instant));
+    ground.Frames(1);
+    bar.Apply(event(60, ChangeType::Damage));
+    ground.Frames(15);
+    EXPECT_NEAR(bar.DamageShare(), 1, 0.001);
+    EXPECT_GT(bar.CurrentShare(), 0.6f);
+    ground.Frames(50);
+    EXPECT_NEAR(bar.CurrentShare(), 0.6, 0.001);
+    EXPECT_NEAR(bar.DamageShare(), 0.6, 0.001);
+    bar.Apply(event(60, ChangeType::Instant, 50));
+    EXPECT_EQ(bar.text->Shown(), "110/100");
+    bar.Apply(event(0, ChangeType::Damage, 0, 0));
+    ground.Frames(70);
+    EXPECT_EQ(bar.CurrentShare(), 0);
+}
+
+TEST(Widgets, NumbersAndStars) {
+    const std::pair<int, const char*> numbers[]{{1, "I"}, {4, "IV"}, {1994, "MCMXCIV"}, {3999, "MMMCMXCIX"},
+                                                {0, ""},  {4000, ""}};
+    for (const auto& [number, text] : numbers) EXPECT_EQ(RomeNumbersConvertor::ConvertToRoman(number), text);
+    const int stars[][3]{{0, 0, 0}, {5, 0, 5}, {6, 1, 0}, {10, 5, 0}};
+    for (const auto& [level, red, yellow] : stars) {
+        EXPECT_EQ(ShipStarsView::GetRedStarsCount(level), red);
+        EXPECT_EQ(ShipStarsView::GetYellowStarsCount(level, red), yellow);
+    }
+}
+
+TEST(Widgets, GreyGoesAndComesBack) {
+    TestGround ground({{"View.xml",
+                        "<canvas><stack name='all'><text name='text' text='a' colour='#FF000080'/>"
+                        "<picture name='picture' picture='ic_star'><DesaturationIgnore/></picture></stack></canvas>"}});
+    RegisterWidgets();
+    Object& all = *ground.Make("View").Find("all");
+    auto* text = all.Find("text")->Get<Label>();
+    const Colour before = text->colour;
+    Desaturation::Desaturate(all, true);
+    Desaturation::Desaturate(all, true);
+    EXPECT_FLOAT_EQ(text->colour.g, text->colour.r);
+    EXPECT_EQ(text->colour.a, 1);
+    EXPECT_FALSE(all.Find("picture")->Get<Image>()->isGrey);
+    Desaturation::Desaturate(all, false);
+    EXPECT_EQ(text->colour, before);
+}
+
+TEST(Blocker, StaysWhileAnythingRuns) {
+    TestGround ground(
+        {{"Block.xml", "<canvas class='BlockerView'><stack name='blocker'><stack name='graphics'/></stack></canvas>"}});
+    Templates::Register<BlockerView>("BlockerView");
+    BlockerService blocker(ground.engine->clock);
+    ground.engine->project->BindInstance(blocker);
+    Object& view = ground.Make("Block");
+    auto wait = BlockerHelper::WithBlocker(
+        [](int frames) -> Task<int> {
+            co_await Frames(frames);
+            co_return 7;
+        }(30),
+        blocker);
+    const auto pass = [&](int frames) {
+        while (frames--) ground.Frames(1), blocker.Tick();
+    };
+    pass(2);
+    EXPECT_TRUE(view.Find("blocker")->IsActive());
+    EXPECT_FALSE(view.Find("graphics")->IsActive());
+    pass(20);
+    EXPECT_TRUE(view.Find("graphics")->IsActive());
+    pass(12);
+    EXPECT_EQ(wait.Result(), 7);
+    EXPECT_FALSE(view.Find("blocker")->IsActiveSelf());
+}
+
+TEST(Pools, GiveBackWhatTheyTook) {
+    TestGround ground(
+        {{"Line.xml", "<object class='TransformLineRendererPoolObject'><beam width='0.5' tint='#FF0000'/></object>"}});
+    RegisterPools();
+    Engine& engine = *ground.engine;
+    PoolService pools(engine.world, engine.templates, *engine.project);
+    pools.Initialize();
+    using Line = TransformLineRendererPoolObject;
+    LogRecord log;
+    EXPECT_FALSE(pools.GetObjectFromPool<Line>("Line", *engine.project));
+    EXPECT_TRUE(log.Contains("[Pooling] No pool exists for prefab: Line"));
+    pools.CreatePool("Line", 1);
+    pools.CreatePool("Line", 5);
+    EXPECT_EQ(pools.Count("Line"), 1u);
+    Line* line = pools.GetObjectFromPool<Line>("Line", *engine.project);
+    Line* second = pools.GetObjectFromPool<Line>("Line", *engine.project);
+    EXPECT_NE(line, second);
+    std::string order;
+    line->Play({{0, 0}, {3, 0}}, 0.1, 2, [&] { order += line->IsInPool ? "back " : "out "; });
+    second->PlayContinous({Vec2{0, 0}, Vec2{1, 1}});
+    second->StopOverTime(0.1, [&] { order += second->IsInPool ? "back " : "out "; });
+    ground.Frames(12);
+    EXPECT_EQ(order, "back out ");
+    EXPECT_EQ(pools.Count("Line"), 2u);
+    EXPECT_EQ(line->Get<Beam>()->width, 0.5f);
+    EXPECT_TRUE(line->Get<Beam>()->points.empty());
+    pools.ReturnObjectToPool(*line);
+    EXPECT_EQ(pools.Count("Line"), 2u) << "twice is once";
+}
