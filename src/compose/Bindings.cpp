@@ -50,6 +50,7 @@
 #include "power/stats/PowerBreakdown.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/audio/Audio.h"
+#include "ui/audio/Music.h"
 #include "ui/effects/VisualEffects.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/notices/Notifications.h"
@@ -112,6 +113,7 @@ constexpr Installer Project[]{
                                              s.Get<Clock>(), s.Get<AppStateHandler>(), s.Get<CrashReportHelper>());
          });
      }},
+    {"SceneMusic", Bind<SceneMusic>},
     {"CrashReportHelper", Bind<CrashReportHelper>},
     {"ProjectStart", Bind<ProjectStart>},
 };

@@ -103,6 +103,7 @@ void OfferProbes(Engine& engine) {
     });
     engine.probes.Add(
         "events", [&engine](std::string_view name) { return Json(engine.project->Get<LocalReports>().CountOf(name)); });
+    engine.probes.Add("music", [&engine](std::string_view) { return Json(engine.sound.Music()); });
     engine.probes.Add("device", [&engine](std::string_view what) {
         const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
         return list.empty() ? Json("") : Json(list.back());

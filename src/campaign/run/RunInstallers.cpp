@@ -1,6 +1,7 @@
 #include "campaign/run/RunInstallers.h"
 
 #include "campaign/run/Experience.h"
+#include "campaign/run/FightMusic.h"
 #include "campaign/run/FirstRun.h"
 #include "campaign/run/Hud.h"
 #include "campaign/run/LevelProgression.h"
@@ -14,6 +15,7 @@ void InstallLevelProgression(Container& container) {
     container.Bind<PerkExperienceEvents>();
     container.Bind<CanvasGroupController>();
     container.Bind<FirstRun>();
+    container.Bind<FightMusic>();
 }
 
 void InstallSpawner(Container& container) {

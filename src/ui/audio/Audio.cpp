@@ -44,7 +44,8 @@ void AudioService::LateTick() {
     const int64_t now = _clock.UtcMilliseconds();
     for (size_t i = 0; i < asked.size(); i++) {
         const std::string& id = asked[i];
-        if (std::find(asked.begin(), asked.begin() + std::ptrdiff_t(i), id) != asked.begin() + std::ptrdiff_t(i)) continue;
+        if (std::find(asked.begin(), asked.begin() + std::ptrdiff_t(i), id) != asked.begin() + std::ptrdiff_t(i))
+            continue;
         const AudioData* data = _config->GetAudio(id);
         if (!data) continue;
         if (const int64_t* last = _lastPlayed.Find(id); last && now >= *last && now < *last + data->throttle) continue;
@@ -58,8 +59,6 @@ void AudioService::LateTick() {
         _sound.Play(Format("{0}_{1}.ogg", {id, file + 1}), 1, data->pitch, _random.Range(0, 5));
     }
 }
-
-void AudioService::PlayMusic(std::string_view id) { _sound.PlayMusic(std::string(id) + ".ogg"); }
 
 float AudioVolumes::Factor(int volume) {
     if (volume <= 0) return 0;

@@ -32,8 +32,6 @@ public:
     void Initialize();
     void TryPlay(std::string_view id) { _buffer.emplace_back(id); }
     void LateTick();
-    /// "MusicMenu", "MusicFight", "MusicBoss".
-    void PlayMusic(std::string_view id);
 
 private:
     ConfigReference<AudioConfig>& _config;
