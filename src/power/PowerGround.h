@@ -10,7 +10,6 @@
 #include "power/artifacts/ArtifactSets.h"
 #include "power/chests/ChestCounters.h"
 #include "power/chests/ChestGenerator.h"
-#include "power/chests/ResourceChests.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemStats.h"
 #include "power/equipment/Merging.h"
@@ -62,7 +61,6 @@ struct PowerGround {
         InstallShipStats(c);
         InstallStatsProxy(c);
         InstallPowerSourceBreakdown(c);
-        InstallResourceChests(c);
         c.Start();
     }
     /// The player's gear and his chests, for Start. Tests of other things bind a TestEquipment in their place.

@@ -38,6 +38,7 @@ ResourceShares ResourceChestSplitter::DistributeValues(std::vector<ResourceType>
     const size_t count = std::min(prizes.size(), size_t(random.Range(minPrizes, maxPrizes + 1)));
     for (size_t i = 0; i < count; i++) std::swap(prizes[i], prizes[size_t(random.Range(int(i), int(prizes.size())))]);
     prizes.resize(count);
+    Log::Info(Format("[Chests] Chest Distribution Selected items: {0}", {count}));
 
     std::vector<double> weights(count);
     double sum = 0;
@@ -45,12 +46,17 @@ ResourceShares ResourceChestSplitter::DistributeValues(std::vector<ResourceType>
     ResourceShares shares;
     double remaining = totalAmount;
     for (size_t i = 0; i + 1 < count; i++) {
-        const double part = sum > 0 ? std::floor(weights[i] / sum * totalAmount) : 0;
+        const double share = sum > 0 ? weights[i] / sum : 0, part = std::floor(share * totalAmount);
+        Log::Info(Format("[Chests] Chest Distribution ChestItem: {0} Weight: {1} Amount: {2}",
+                         {NameOf(prizes[i]), share, part}));
         if (part < 1) continue;
         shares.emplace_back(prizes[i], part);
         remaining -= part;
     }
-    if (remaining >= 1) shares.emplace_back(prizes.back(), remaining);
+    if (remaining < 1) return shares;
+    Log::Info(Format("[Chests] Chest Distribution Remaining item: {0} Remaining amount: {1}",
+                     {NameOf(prizes.back()), remaining}));
+    shares.emplace_back(prizes.back(), remaining);
     return shares;
 }
 

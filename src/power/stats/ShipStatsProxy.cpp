@@ -223,7 +223,13 @@ void ShipStatsProxy::Initialize() {
 }
 
 double ShipStatsProxy::GetPartialPowerLevel() const {
-    return CalculatePowerLevel(GetPartialDamage(), 0, 0, GetPartialDefense(), GetPartialHealth(), 0);
+    const double damage = GetPartialDamage(), defense = GetPartialDefense(), health = GetPartialHealth();
+    const double level = CalculatePowerLevel(damage, 0, 0, defense, health, 0);
+    Log::Info(
+        Format("[Stats Proxy] GetPartialPowerLevel | PartialPowerLevel: {0} | Damage: {1} | Defense: {2} | "
+               "Health: {3}",
+               {level, damage, defense, health}));
+    return level;
 }
 void ShipStatsProxy::PowerLevelComputed(double powerLevel) {
     if (powerLevel > _repository.GetTotalPowerLevel()) _repository.SetTotalPowerLevel(powerLevel);

@@ -206,26 +206,6 @@ TEST(ShipStats, AWeaponsPercentageIsShownInPoints) {
     EXPECT_EQ(items.GetStatValue("Nothing", 3, StatType::WeaponDamagePercentage), 0);
 }
 
-TEST(ShipStats, AllTotalsOfALateGameComeWithinAMillisecond) {
-    Ground g;
-    auto& upgrades = g.Get<UpgradesService>();
-    for (const auto& upgrade : upgrades.GetAllUpgrades()) upgrade->SetLevel(upgrade->MaxLevel());
-    for (const Artifact& artifact : g.Get<IArtifactService>().GetArtifacts())
-        g.Get<IArtifactService>().UpgradeArtifact(artifact);
-    for (const ItemType type : ValuesOf<ItemType>())
-        g.Equip(NameOf(type), 0, std::string(NameOf(type)), {{StatType::ShipDamage, 1e6}, {StatType::ShipHealth, 1e7}});
-    double best = 1;
-    for (int i = 0; i < 20; i++) {  // the machine may be busy
-        const auto begin = std::chrono::steady_clock::now();
-        double sum = 0;
-        for (const StatGroup group : ValuesOf<StatGroup>()) sum += g.Stat(group);
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-        EXPECT_GT(sum, 1e7);
-    }
-    EXPECT_LT(best, 0.001);
-    RecordProperty("microseconds", int(best * 1e6));
-}
-
 TEST(PowerBreakdown, TellsTheMeanOfEachSource) {
     Ground g;
     using enum PowerBreakdownSourceType;

@@ -1,16 +1,40 @@
 #include "power/stats/Stat.h"
 
 template <class T>
+void StandardStat<T>::AddBonus(Stat<T>& bonus) {
+    Add<T>(_bonuses, bonus);
+    UpdateValue();
+    Tell("Add bonus", bonus, double(_value));
+}
+template <class T>
+void StandardStat<T>::RemoveBonus(Stat<T>& bonus) {
+    Remove(_bonuses, bonus);
+    UpdateValue();
+    Tell("Remove bonus", bonus, double(_value));
+}
+template <class T>
+void StandardStat<T>::AddMultiplier(Stat<double>& multiplier) {
+    Add<double>(_multipliers, multiplier);
+    UpdateValue();
+    Tell("Add mult", multiplier, double(_value));
+}
+template <class T>
+void StandardStat<T>::RemoveMultiplier(Stat<double>& multiplier) {
+    Remove(_multipliers, multiplier);
+    UpdateValue();
+    Tell("Remove mult", multiplier, double(_value));
+}
+
+template <class T>
 void StandardStat<T>::UpdateValue() {
     T sum{};
     for (const auto* bonus : _bonuses) sum += bonus->Value;
     double factor = 1;
     for (const auto* multiplier : _multipliers) factor += multiplier->Value;
-    const double value = factor * double(sum + BaseValue);
     if constexpr (std::is_integral_v<T>)
-        _value = T(std::clamp(value, -2147483648.0, 2147483647.0));
+        _value = T(std::clamp(factor * double(sum + BaseValue), -2147483648.0, 2147483647.0));
     else
-        _value = T(value);
+        _value = T(factor) * (sum + BaseValue);
     if (_min && _value < *_min) _value = *_min;
     StatChangedEvent.Raise();
 }
@@ -23,6 +47,7 @@ DebuffStat::DebuffStat(double base, std::string name) : StatBase(std::move(name)
 void DebuffStat::AddBonus(Stat<double>& bonus) {
     Add<double>(bonus.Value >= 0 ? _buffs : _debuffs, bonus);
     UpdateValue();
+    Tell("Add bonus", bonus, _value);
 }
 
 void DebuffStat::RemoveBonus(Stat<double>& bonus) {
@@ -30,6 +55,7 @@ void DebuffStat::RemoveBonus(Stat<double>& bonus) {
     const bool isBuff = std::find(_buffs.begin(), _buffs.end(), &bonus) != _buffs.end();
     Remove(isBuff ? _buffs : _debuffs, bonus);
     UpdateValue();
+    Tell("Remove bonus", bonus, _value);
 }
 
 void DebuffStat::UpdateValue() {
@@ -51,11 +77,13 @@ void PolynomialStatDouble::AddBonus(Stat<double>& bonus) {
     }
     Add<double>(_bonuses, bonus);
     UpdateValue();
+    Tell("Add bonus", bonus, _value);
 }
 
 void PolynomialStatDouble::RemoveBonus(Stat<double>& bonus) {
     Remove(_bonuses, bonus);
     UpdateValue();
+    Tell("Remove bonus", bonus, _value);
 }
 
 void PolynomialStatDouble::UpdateValue() {
@@ -67,11 +95,13 @@ void PolynomialStatDouble::UpdateValue() {
 void LayersStatDouble::AddBonus(StatMaxDouble& layer) {
     Add<double>(_layers, layer);
     UpdateValue();
+    Tell("Add bonus", layer, _value);
 }
 
 void LayersStatDouble::RemoveBonus(StatMaxDouble& layer) {
     Remove(_layers, layer);
     UpdateValue();
+    Tell("Remove bonus", layer, _value);
 }
 
 double LayersStatDouble::Absorb(double amount) {

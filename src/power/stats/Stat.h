@@ -68,6 +68,14 @@ protected:
         const auto found = std::find(list.begin(), list.end(), &source);
         if (found != list.end()) list.erase(found);
     }
+    /// The log tells what each source does to a number. Whole ones are written without decimals.
+    template <class S>
+    void Tell(std::string_view what, const Stat<S>& source, double total) const {
+        const int decimals = std::is_integral_v<S> ? 0 : 4;
+        Log::Info(
+            Format("[Stat] {0} From source: {1} {2}: {3} Total value: {4}",
+                   {_name, source.Source, what, ToText(double(source.Value), decimals), ToText(total, decimals)}));
+    }
     const std::string _name;
     bool _isDirty = false;
 };
@@ -77,10 +85,10 @@ template <class T>
 class StandardStat : public StatBase {
 public:
     StandardStat(T base, std::string name) : StatBase(std::move(name)), BaseValue(base) { UpdateValue(); }
-    void AddBonus(Stat<T>& bonus) { Add<T>(_bonuses, bonus), UpdateValue(); }
-    void RemoveBonus(Stat<T>& bonus) { Remove(_bonuses, bonus), UpdateValue(); }
-    void AddMultiplier(Stat<double>& multiplier) { Add<double>(_multipliers, multiplier), UpdateValue(); }
-    void RemoveMultiplier(Stat<double>& multiplier) { Remove(_multipliers, multiplier), UpdateValue(); }
+    void AddBonus(Stat<T>& bonus);
+    void RemoveBonus(Stat<T>& bonus);
+    void AddMultiplier(Stat<double>& multiplier);
+    void RemoveMultiplier(Stat<double>& multiplier);
     /// Holds from the next recomputation on.
     StandardStat& ClampMin(T min) {
         _min = min;

@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include <ctime>
+
+#include "power/PowerGround.h"
+
+namespace {
+struct Ground : PowerGround {
+    Ground() { Start(BindGear); }
+    ~Ground() { Stop(); }
+    std::string Totals() {
+        std::string all;
+        for (const StatGroup group : ValuesOf<StatGroup>())
+            all += Format("{0} {1}\n", {NameOf(group), Get<ShipStatsProxy>().GetStat(group)});
+        return all + ToText(Get<ShipStatsProxy>().GetPowerLevel());
+    }
+    ItemRef Equip(const std::string& id, int slot = 0) {
+        const ItemRef item = Get<EquipmentService>().CreateItemInstance(id);
+        Get<EquipmentService>().AddItem(item);
+        Get<EquipmentService>().EquipItem(item, slot);
+        return item;
+    }
+    void RaiseSlots(int levels) {
+        auto& upgrades = Get<SlotGroupUpgradeService>();
+        for (const SlotGroup* group : Get<EquipmentService>().Loadout().GetAllSlotGroups())
+            for (int i = 0; i < levels && !group->IsMaxLevel(); i++) {
+                for (const auto& [currency, amount] : upgrades.GetUpgradePrices(*group)) Give(currency, amount);
+                upgrades.IncrementLevel(*group);
+            }
+    }
+    void RaiseShip(const char* id, int levels) {
+        while (levels--) Get<ShipStatService>().IncreaseShipLevel(id);
+    }
+    /// Everything that there is, as high as it goes.
+    void EndTheGame() {
+        for (const ShipData& ship : Get<ShipStatService>().GetAllShipsData()) {
+            Get<ShipStatService>().UnlockShip(ship.ShipId);
+            RaiseShip(ship.ShipId.c_str(), ship.MaxLevel());
+        }
+        Get<ShipStatService>().SetSelectedShip("Ship15");
+        for (const auto& upgrade : Get<UpgradesService>().GetAllUpgrades())
+            Get<UpgradesService>().FastForwardUpgradeTo(upgrade->Key, upgrade->MaxLevel());
+        for (const Artifact& artifact : Get<IArtifactService>().GetArtifacts())
+            while (!artifact.IsAtMaxLevel()) Get<IArtifactService>().UpgradeArtifact(artifact);
+        int module = 0;
+        for (const ItemData& item : Get<IItemConfigurations>().GetAllItems())
+            if (item.Rarity == Rarity::Mythic3)
+                Equip(item.Id, item.Type == Loadout::PowerModulesKey ? module++ % 10 : 0);
+        RaiseSlots(60);
+    }
+};
+}  // namespace
+
+TEST(LongRoad, EveryStepCountsAtOnceAndAfterTheNextStart) {
+    Ground g;
+    ItemRef sight;
+    const std::pair<const char*, std::function<void()>> steps[]{
+        {"gear", [&] { sight = g.Equip("Attack1Sight_r0"), g.Equip("Gatling1_r0"), g.Equip("DamageCoil_r3", 4); }},
+        {"levels", [&] { g.RaiseSlots(7); }},
+        {"chests", [&] { g.Get<IChestGeneratorService>().GetChestReward("EquipmentChest1", 10).Open(); }},
+        {"merging",
+         [&] {
+             for (int i = 0; i < 2; i++)
+                 g.Get<EquipmentService>().AddItem(g.Get<EquipmentService>().CreateItemInstance(sight->Id));
+             EXPECT_FALSE(g.Get<EquipmentMergeService>().MergeAutoMergeEquipment().empty());
+             EXPECT_FALSE(sight->IsEquipped);
+         }},
+        {"a ship",
+         [&] { g.Get<ShipStatService>().UnlockShip("Ship3"), g.Get<ShipStatService>().SetSelectedShip("Ship3"); }},
+        {"its levels", [&] { g.RaiseShip("Ship3", 9); }},
+        {"those of another", [&] { g.RaiseShip("Ship0", 19); }},
+        {"a set",
+         [&] {
+             for (const char* id : {"Artifact0", "Artifact1", "Artifact2"}) g.Get<IArtifactService>().AddArtifact(id);
+         }},
+        {"the skill tree", [&] { g.Get<UpgradesService>().FastForwardUpgradeTo("Damage_1", 5); }},
+        {"all", [&] { g.EndTheGame(); }},
+    };
+    std::string before = g.Totals();
+    for (const auto& [name, step] : steps) {
+        step();
+        const std::string now = g.Totals();
+        if (name != std::string_view("chests")) EXPECT_NE(now, before) << name;
+        before = now;
+        Ground later;
+        later.save.root = Save::FromJson(g.save.root.ToJson());
+        later.Start(PowerGround::BindGear);
+        EXPECT_EQ(later.Totals(), now) << name;
+    }
+
+    double best = 1;  // of the processor's time: the machine may be busy
+    for (int i = 0; i < 10; i++) {
+        const std::clock_t begin = std::clock();
+        g.Totals();
+        best = std::min(best, double(std::clock() - begin) / CLOCKS_PER_SEC);
+    }
+    RecordProperty("microseconds", int(best * 1e6));
+    EXPECT_LT(best, 0.001);
+}
+
+TEST(LongRoad, TwentyThousandRowsLoadQuickly) {
+    double best = 1;
+    for (int i = 0; i < 5; i++) {
+        const std::clock_t begin = std::clock();
+        const ItemConfigurationsAsset items;
+        const ItemStatService stats;
+        const SlotConfigurationAsset slots;
+        const StatConfigurationAsset ships;
+        const auto recipes = ItemRecipeConfigAsset().LoadItemRecipes();
+        const auto artifacts = ArtifactConfigurationAsset().LoadArtifacts();
+        const auto sets = ArtifactSetConfigurationAsset().LoadArtifactSets();
+        const ChestWeightsConfigurationAsset chests;
+        best = std::min(best, double(std::clock() - begin) / CLOCKS_PER_SEC);
+    }
+    RecordProperty("milliseconds", int(best * 1e3));
+    EXPECT_LT(best, 0.1);
+}
