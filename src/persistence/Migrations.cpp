@@ -26,11 +26,17 @@ Json* ObjectAt(Json& root, std::initializer_list<const char*> path) {
     Json* found = At(root, path);
     return found && found->IsObject() ? found : nullptr;
 }
-/// The entries of a stored map.
+/// The entries of a stored map, where there are any.
 Json::List* PairsAt(Json& root, std::initializer_list<const char*> path) {
     Json* map = At(root, path);
     Json* pairs = map ? map->Find("pairs") : nullptr;
     return pairs && pairs->IsList() ? &pairs->Items() : nullptr;
+}
+/// The same; an object without entries is an empty map.
+Json::List* MapAt(Json& root, std::initializer_list<const char*> path) {
+    Json* map = ObjectAt(root, path);
+    if (map && !map->Find("pairs")) map->Set("pairs", Json::MakeList());
+    return map ? PairsAt(*map, {}) : nullptr;
 }
 Json Pair(Json key, Json value) { return Json::MakeObject({{"key", std::move(key)}, {"value", std::move(value)}}); }
 Json Map(Json::List pairs = {}) { return Json::MakeObject({{"pairs", Json(std::move(pairs))}}); }
@@ -45,7 +51,7 @@ Json* FindPair(Json::List& pairs, std::string_view key) {
 }
 /// A sum of whole numbers stays whole.
 Json Plus(const Json& a, double b) {
-    if (a.IsWhole() && b == std::floor(b)) return Json(a.AsInt() + int64_t(b));
+    if ((a.IsWhole() || a.IsNull()) && b == std::floor(b)) return Json(a.AsInt() + int64_t(b));
     return Json(a.AsDouble() + b);
 }
 
@@ -158,7 +164,7 @@ void To_0_0_22(Json& save) {
 }
 
 void To_0_0_24(Json& save) {
-    auto* wallet = PairsAt(save, {"PlayerWallet", "CurrencyAmounts"});
+    auto* wallet = MapAt(save, {"PlayerWallet", "CurrencyAmounts"});
     if (!wallet) return;
     for (const char* card : {"ShipCardUncommon", "ShipCardRare", "ShipCardEpic", "ShipCardLegendary"})
         if (!FindPair(*wallet, card)) wallet->push_back(Pair(card, 0));
@@ -170,14 +176,14 @@ void To_0_0_24(Json& save) {
         const Json* from = FindPair(*wallet, old);
         if (!from) continue;
         const double amount = (*from)["value"].AsDouble();
-        Json* to = FindPair(*wallet, now[i])->Find("value");
-        *to = Plus(*to, amount);
+        Json& to = *FindPair(*wallet, now[i]);
+        to.Set("value", Plus(to["value"], amount));
         std::erase_if(*wallet, [&](const Json& pair) { return KeyOf(pair) == old; });
     }
 }
 
 void To_0_0_26(Json& save) {
-    auto* tutorials = PairsAt(save, {"TutorialSave", "TutorialCompleted"});
+    auto* tutorials = MapAt(save, {"TutorialSave", "TutorialCompleted"});
     if (!tutorials) return;
     for (const char* name : {"Leaderboards", "Shop", "Equipment", "Crafting", "MonthlyCard", "GrowthFund", "BattlePass",
                              "DailyRewards", "DailyGifts", "PassiveIncome", "Module", "SpaceArena", "RaidPirate",
@@ -192,7 +198,7 @@ void To_0_0_26(Json& save) {
 
 /// All levels that were reached are laid anew on the first planets, five to each.
 void To_0_0_28(Json& save) {
-    if (auto* levels = PairsAt(save, {"PlanetsSave", "Level"})) {
+    if (auto* levels = MapAt(save, {"PlanetsSave", "Level"})) {
         Json& planets = *At(save, {"PlanetsSave"});
         int64_t cores = 0, planet = 0;
         for (const Json& level : *levels) cores += level["value"].AsInt();
@@ -227,7 +233,7 @@ void To_0_0_28(Json& save) {
 }
 
 void To_0_0_29(Json& save) {
-    auto* receipts = PairsAt(save, {"IapSave", "Receipts"});
+    auto* receipts = MapAt(save, {"IapSave", "Receipts"});
     if (!receipts) return;
     int64_t count = 0;
     for (const Json& product : *receipts) count += int64_t(product["value"]["Receipts"].Items().size());
@@ -254,7 +260,7 @@ void AddMaterials(Json::List& wallet, const OrderedMap<std::string, double>& tot
     for (const auto& [name, total] : totals) {
         if (total <= 0) continue;
         if (Json* known = FindPair(wallet, name))
-            known->Set("value", Plus((*known)["value"].IsNull() ? Json(0) : (*known)["value"], total));
+            known->Set("value", Plus((*known)["value"], total));
         else
             wallet.push_back(Pair(name, total));
     }
@@ -307,8 +313,10 @@ void To_0_4_0(Json& save) {
             groups.push_back(Pair(fund["key"], Json::MakeObject({{"StageSaves", Map()}})));
             group = &groups.back();
         }
-        if (!PairsAt(*group, {"value", "StageSaves"})) group->Find("value")->Set("StageSaves", Map());
-        PairsAt(*group, {"value", "StageSaves"})->push_back(Pair(0, fund["value"]));
+        Json* state = group->Find("value");
+        if (!state) state = &group->Set("value", Json::MakeObject());
+        if (!PairsAt(*state, {"StageSaves"})) state->Set("StageSaves", Map());
+        PairsAt(*state, {"StageSaves"})->push_back(Pair(0, fund["value"]));
     }
 }
 
@@ -354,10 +362,6 @@ void To_0_15_0(Json& save) {
     At(save, {"IapSave"})->Set("PurchaseSuccess", Map(std::move(done)));
 }
 
-struct MigrateToVersion {
-    const char* version;
-    void (*execute)(Json& save);
-};
 constexpr MigrateToVersion Migrations[] = {
     {"0.0.6", To_0_0_6},   {"0.0.7", To_0_0_7},   {"0.0.8", To_0_0_8},   {"0.0.8.1", To_0_0_8_1}, {"0.0.9", To_0_0_9},
     {"0.0.11", To_0_0_11}, {"0.0.13", To_0_0_13}, {"0.0.20", To_0_0_20}, {"0.0.22", To_0_0_22},   {"0.0.24", To_0_0_24},
@@ -365,6 +369,8 @@ constexpr MigrateToVersion Migrations[] = {
     {"0.5.0", To_0_5_0},   {"0.8.0", To_0_8_0},   {"0.10.1", To_0_10_1}, {"0.15.0", To_0_15_0},
 };
 }  // namespace
+
+std::span<const MigrateToVersion> MigrationExecutor::All() { return Migrations; }
 
 void MigrationExecutor::Migrate(Json& save) {
     if (!save.IsObject()) throw DataError("the save is no JSON object");

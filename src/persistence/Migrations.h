@@ -9,8 +9,17 @@ struct AppVersion {
     auto operator<=>(const AppVersion&) const = default;
 };
 
+/// What a version changed in the layout. It edits a save of the version before; what it needs and does not find, it
+/// leaves alone.
+struct MigrateToVersion {
+    const char* version;
+    void (*execute)(Json& save);
+};
+
 /// Brings the text of an older save to the present layout.
 namespace MigrationExecutor {
 /// Runs, in order, what is newer than the save's version, and stamps it with that of the program.
 void Migrate(Json& save);
+/// The oldest first.
+std::span<const MigrateToVersion> All();
 }  // namespace MigrationExecutor

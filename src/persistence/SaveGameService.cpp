@@ -2,20 +2,27 @@
 
 #include "app/AppInfo.h"
 #include "engine/platform/Platform.h"
+#include "engine/services/Reports.h"
 #include "persistence/Migrations.h"
 
 namespace {
 constexpr double LookEvery = 0.1;  // seconds between two looks for a wanted write
+
+int64_t MillisecondsSince(std::chrono::steady_clock::time_point begun) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begun).count();
 }
+}  // namespace
 
 /// One write on its way. It owns a snapshot, so the game goes on changing the save meanwhile.
 struct SaveGameService::Write final : Workers::Job {
     explicit Write(const SaveFile& f) : file(f) {}
     void Run() override {
+        const auto begun = std::chrono::steady_clock::now();
         try {
             auto text = std::make_shared<std::string>(saved.save->ToJson());
             saved.json = text;
             file.Write(*text, atStep);
+            milliseconds = MillisecondsSince(begun);
         } catch (const std::exception& e) {
             error = e.what();
         }
@@ -26,10 +33,11 @@ struct SaveGameService::Write final : Workers::Job {
     std::string error;
     int batch = 0;
     uint64_t applied = 0;
+    int64_t milliseconds = 0;
 };
 
-SaveGameService::SaveGameService(Clock& clock, const DataFolder& folder, Device& device)
-    : _clock(clock), _device(device), _file(folder.path) {}
+SaveGameService::SaveGameService(Clock& clock, const DataFolder& folder, Device& device, ICrashReporter& crashes)
+    : _clock(clock), _device(device), _crashes(crashes), _file(folder.path) {}
 SaveGameService::~SaveGameService() { WaitForWrite(); }
 
 class Save SaveGameService::Load(const std::string& text) {
@@ -40,7 +48,16 @@ class Save SaveGameService::Load(const std::string& text) {
 
 void SaveGameService::Initialize() {
     const auto begun = std::chrono::steady_clock::now();
-    const auto text = _file.Read([this](const std::string& json) { _save = Load(json); });
+    const auto text = _file.Read([this](const std::string& json) {
+        try {
+            _save = Load(json);
+        } catch (const std::exception& error) {
+            const std::string line = std::string("Failed to load local save game: ") + error.what();
+            _crashes.Line(line);
+            Log::Error(line);
+            throw;
+        }
+    });
     if (!text) {
         _save = {};
         _save.Version = AppInfo::Version;
@@ -48,9 +65,8 @@ void SaveGameService::Initialize() {
     if (_save.DeviceId.empty()) _save.DeviceId = _device.Id();
     _lastSaved = {text ? std::make_shared<const std::string>(*text) : nullptr,
                   std::make_shared<const class Save>(_save)};
-    const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begun);
-    Log::Info(
-        Format("[Save] Game loaded in {0}ms; {1} bytes", {int64_t(took.count()), uint64_t(text ? text->size() : 0)}));
+    Log::Info(Format("[Save] Game loaded in {0}ms; {1} bytes",
+                     {MillisecondsSince(begun), uint64_t(text ? text->size() : 0)}));
 }
 
 void SaveGameService::ApplyCommands(std::span<Command* const> commands) {
@@ -93,6 +109,7 @@ void SaveGameService::Finish() {
     _batchCount -= write->batch;
     _safe = write->applied;
     _lastSaved = write->saved;
+    Log::Info(Format("[Save] Game saved in {0}ms; {1} bytes", {write->milliseconds, _lastSaved.json->size()}));
     OnSavedLocaly.Raise(_lastSaved);
 }
 

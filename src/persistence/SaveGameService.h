@@ -4,6 +4,7 @@
 
 class Clock;
 class Device;
+class ICrashReporter;
 struct DataFolder;
 
 /// What a write has put on disk.
@@ -18,7 +19,7 @@ struct SavedText {
 class SaveGameService : public ICommandApplier {
 public:
     static constexpr int Order = -15;
-    SaveGameService(Clock& clock, const DataFolder& folder, Device& device);
+    SaveGameService(Clock& clock, const DataFolder& folder, Device& device, ICrashReporter& crashes);
     ~SaveGameService() override;
 
     void Initialize();
@@ -59,6 +60,7 @@ private:
     static class Save Load(const std::string& json);
     Clock& _clock;
     Device& _device;
+    ICrashReporter& _crashes;
     SaveFile _file;
     class Save _save;
     SavedText _lastSaved;

@@ -4,9 +4,12 @@
 #include <csignal>
 
 #include "engine/platform/Platform.h"
+#include "engine/services/Reports.h"
 #include "persistence/DateTime.h"
 #include "persistence/Migrations.h"
+#include "persistence/records/Adventures.h"
 #include "persistence/records/Economy.h"
+#include "persistence/records/Events.h"
 #include "persistence/records/Planets.h"
 #include "persistence/records/Shell.h"
 #include "persistence/records/Shop.h"
@@ -26,7 +29,10 @@ struct Broken : BatchCommand {
 };
 double Gems(const Save& save) { return save.Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault("Gems"); }
 
-struct Ground {
+struct Ground : ICrashReporter {
+    std::vector<std::string> lines;
+    void Line(std::string_view line) override { lines.emplace_back(line); }
+    void RecordError(std::string_view) override {}
     DataFolder folder{testing::TempDir() + "kestrium-save-" + std::to_string(getpid())};
     Clock clock{0};
     Preferences preferences{""};
@@ -43,7 +49,7 @@ struct Ground {
     }
     void Start() {
         saves.reset();
-        saves = std::make_unique<SaveGameService>(clock, folder, device);
+        saves = std::make_unique<SaveGameService>(clock, folder, device, *this);
         saves->Initialize();
     }
     void Pass(double seconds) {
@@ -103,10 +109,20 @@ TEST(Save, EveryRecordSurvivesARoundTrip) {
         const std::string text = save.ToJson();
         ASSERT_EQ(Save::FromJson(text).ToJson(), text);
     }
-    const Save empty = Save::FromJson(
-        R"({"Version":"1.0.0","HapticsSave":{},"PlanetsSave":{"Level":{"pairs":[{"key":"0","value":5}]}}})");
-    EXPECT_TRUE(empty.Get<HapticsSave>().Enabled);
-    EXPECT_EQ(empty.Get<PlanetsSave>().Level.GetValueOrDefault(0), 5) << "old files hold numbers as texts";
+    const Save sparse = Save::FromJson(
+        R"({"Version":"1.0.0","HapticsSave":{},"SurvivalModeSave":null,"Unknown":{"a":[1]},"PlanetsSave":{
+            "Level":{"pairs":[{"key":"0","value":5}]},"CampaignRunSave":{"Perks":[]}}})");
+    EXPECT_TRUE(sparse.Get<HapticsSave>().Enabled);
+    EXPECT_EQ(sparse.Get<SurvivalModeSave>().CurrentEventId, -1);
+    const auto& planets = sparse.Get<PlanetsSave>();
+    EXPECT_EQ(planets.Level.GetValueOrDefault(0), 5) << "old files hold numbers as texts";
+    EXPECT_TRUE(planets.CampaignRunSave.Perks);
+    EXPECT_FALSE(planets.CampaignRunSave.ActivePerksCounter) << "no map is not an empty one";
+    EXPECT_EQ(Save::FromJson(R"({"Version":"1.0.0"})")
+                  .Get<ExpeditionsSave>()
+                  .Expeditions.GetValueOrDefault("")
+                  .ActivatedTimeS,
+              INT64_MAX);
 }
 
 TEST(Save, DictionaryKeepsItsOrder) {
@@ -171,6 +187,9 @@ TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
         EXPECT_EQ(Gems(ground.saves->Save()), 1) << name << ": the save before it takes over";
         EXPECT_TRUE(log.Contains("It is kept as")) << name;
         EXPECT_EQ(Files::List(ground.folder.path, "").size(), 2u) << name;
+        const bool isRefused = std::string_view(name) == "other" || std::string_view(name) == "wrong type" ||
+                               std::string_view(name) == "migration";
+        EXPECT_EQ(ground.lines.size(), isRefused) << name << ": reports tell what a save was refused for";
     }
     Ground newer;
     Files::Write(newer.Path("compressedSave.gz"), SaveFile::Encode(R"({"Version":"9.0","LastCommandID":7})"));
@@ -218,9 +237,14 @@ TEST(SaveGameService, SurvivesEveryKill) {
             file.Read([&](const std::string& json) { save = Save::FromJson(json); });
             for (int i = 1;; i++) {
                 EarnNow().Execute(save);
-                file.Write(save.ToJson(), [&](Files::WriteStep now) {
-                    if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
-                });
+                if (i % 5 == 0) {  // a copy from the net takes over
+                    file.Prepare(save.ToJson());
+                    file.TakeOver();
+                } else {
+                    file.Write(save.ToJson(), [&](Files::WriteStep now) {
+                        if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
+                    });
+                }
                 const double safe = Gems(save);
                 if (::write(pipe[1], &safe, sizeof safe) != sizeof safe) ::kill(::getpid(), SIGKILL);
             }
@@ -242,20 +266,33 @@ TEST(SaveGameService, SurvivesEveryKill) {
     EXPECT_GT(least, 300);
 }
 
-TEST(Migrations, OldSavesLoad) {
-    const auto migrated = [](const char* text) {
-        Json json = Json::Parse(text);
-        MigrationExecutor::Migrate(json);
-        return ReadRecord<Save>(json);
-    };
-    // the very first layout: an inventory, cards of ten ships, levels on five planets
-    const Save first = migrated(
-        R"({"InventorySave":{"InventoryItems":[{"Id":"Gatling_r0","Level":3},{"Id":"Attack1_r1","Level":2,"IsViewed":true}]},
-        "PlayerWallet":{"CurrencyAmounts":{"pairs":[{"key":"Coins","value":50},{"key":"ShipCard0","value":4},{"key":"CraftResource2","value":10}]}},
-        "PlanetsSave":{"Level":{"pairs":[{"key":0,"value":3},{"key":1,"value":4}]},"CampaignRunSave":{"IsInProgress":true}},
-        "GrowthFundsSave":{"GrowthFunds":{"pairs":[{"key":"Power","value":{"IsPremium":true}}]}},
-        "IapSave":{"Receipts":{"pairs":[{"key":"a","value":{"Receipts":[{},{}]}}]},"PurchaseState":{"pairs":[{"key":"a","value":4},{"key":"b","value":2}]}},
-        "SurvivalModeSave":{"HighestWave":9}})");
+namespace {
+/// A save of the very first layout: an inventory, cards of ten ships, levels on five planets.
+constexpr const char* FirstLayout = R"({
+    "MigrationSave":{},
+    "InventorySave":{"InventoryItems":[{"Id":"Gatling_r0","Level":3},{"Id":"Attack1_r1","Level":2,"IsViewed":true}]},
+    "PlayerWallet":{"CurrencyAmounts":{"pairs":[{"key":"Coins","value":50},{"key":"ShipCard0","value":4},
+        {"key":"ShipCard9","value":2},{"key":"CraftResource2","value":10}]}},
+    "PlanetsSave":{"Level":{"pairs":[{"key":0,"value":3},{"key":1,"value":4}]},"CampaignRunSave":{"IsInProgress":true}},
+    "GrowthFundsSave":{"GrowthFunds":{"pairs":[{"key":"Power","value":{"IsPremium":true}}]}},
+    "QuestSave":{"Quests":{"pairs":[{"key":"7","value":{}}]},"Tasks":{"pairs":[{"key":"7_1","value":2.5},{"key":"8_1","value":1}]}},
+    "LuckyDrawSave":{"EventSaves":{"pairs":[{"key":3,"value":{"ClaimedSlots":{"pairs":[{"key":2,"value":true}]},
+        "Rewards":{"pairs":[{"key":0,"value":{"RewardId":"CraftResource15","Amount":2}}]}}}]}},
+    "VoidBreakerSave":{"OffersBought":["VoidBreakerBoosterPack"],"Medals":{"pairs":[{"key":1,"value":
+        {"MaxLevelReached":50,"MedalType":2,"FirstPlayTimestamp":100,"WonPlayTimestamp":350}}]}},
+    "BattlePassSave":{"CurrentEventId":12},"BossFightSave":{"Level":120},"TutorialSave":{"TutorialCompleted":{"pairs":[]}},
+    "IapSave":{"Receipts":{"pairs":[{"key":"a","value":{"Receipts":[{},{}]}}]},
+        "PurchaseState":{"pairs":[{"key":"a","value":4},{"key":"b","value":2}]}},
+    "SurvivalModeSave":{"HighestWave":9}})";
+
+Save Migrated(Json json) {
+    MigrationExecutor::Migrate(json);
+    return ReadRecord<Save>(json);
+}
+}  // namespace
+
+TEST(Migrations, SavesOfEveryVersionLoad) {
+    const Save first = Migrated(Json::Parse(FirstLayout));
     const auto& planets = first.Get<PlanetsSave>();
     EXPECT_EQ(planets.Level.GetValueOrDefault(0), 5);
     EXPECT_EQ(planets.Level.GetValueOrDefault(1), 2);
@@ -264,29 +301,80 @@ TEST(Migrations, OldSavesLoad) {
     const auto& wallet = first.Get<PlayerWalletSave>().CurrencyAmounts;
     EXPECT_EQ(wallet.GetValueOrDefault("Coins", -1), 0);
     EXPECT_EQ(wallet.GetValueOrDefault("ShipCardUncommon"), 4);
+    EXPECT_EQ(wallet.GetValueOrDefault("ShipCardEpic"), 2);
     EXPECT_EQ(wallet.GetValueOrDefault("MaterialWeapon"), 20);
     EXPECT_TRUE(first.Get<GrowthFundsSave>().GetGrowthFundGroupData("Power").StageSaves.GetValueOrDefault(0).IsPremium);
     EXPECT_EQ(first.Get<IapSave>().PurchasesCount, 2);
     EXPECT_EQ(first.Get<IapSave>().PurchaseSuccess.GetValueOrDefault("a"), 1);
+    EXPECT_EQ(first.Get<QuestSave>().Tasks.Keys(), std::vector<std::string>{"7_1"});
 
-    const std::pair<const char*, const char*> cases[]{
-        {R"({"Version":"0.0.8","StatProxySave":{"TotalPowerLevel":5,"PartialPowerLevel":5},"VoidBreakerSave":{"Upgrades":{"pairs":[{"key":"VoidBreaker_HealthSiphon_1","value":{"Level":4}}]}}})",
-         "VoidBreakerSave.Upgrades.VoidBreaker_HealthSiphon_1.Level=1"},
-        {R"({"Version":"0.0.9","EquipmentSave":{"SlotGroups":[{"Type":"Weapon","Level":3}]}})",
-         "EquipmentSave.SlotGroups.0.Level=6"},
-        {R"({"Version":"0.5.0","VoidBreakerSave":{"Medals":{"pairs":[{"key":1,"value":{"MaxLevelReached":50,"MedalType":2,"FirstPlayTimestamp":100,"WonPlayTimestamp":350}}]}}})",
-         "VoidBreakerSave.Medals.1.TotalPlaytimeUntilWonInMilliseconds=250.0"},
-        {R"({"Version":"0.8.0","ExpeditionsSave":{"SlotBonusesIds":{"pairs":[{"key":0,"value":{"BonusId":"CritRate_r1"}},{"key":3,"value":{"BonusId":"Speed_r1"}}]}}})",
-         "ExpeditionsSave.SlotBonusesIds.0.BonusId=\"Speed_r1\""},
-        {R"({"Version":"1.0.0","EquipmentSave":{"SlotGroups":[{"Type":"Weapon","Level":3}]}})",
-         "EquipmentSave.SlotGroups.0.Level=3"},
-    };
-    for (const auto& [text, expected] : cases) {
-        const std::string_view whole = expected;
-        const Json json = Json::Parse(migrated(text).ToJson());
-        const Json* found = json.At(whole.substr(0, whole.find('=')));
-        EXPECT_EQ(found ? found->Dump() : "missing", whole.substr(whole.find('=') + 1)) << text;
+    // wherever on this way a player stopped to play, the same save comes out
+    Json stored = Json::Parse(FirstLayout);
+    for (const MigrateToVersion& migration : MigrationExecutor::All()) {
+        migration.execute(stored);
+        stored.Set("Version", migration.version);
+        EXPECT_EQ(Migrated(Json::Parse(stored.Dump())).ToJson(), first.ToJson()) << migration.version;
     }
+}
+
+TEST(Migrations, EachChangesWhatItShould) {
+    const struct {
+        const char *version, *before, *path, *after;
+    } cases[]{
+        {"0.0.6",
+         R"({"LuckyDrawSave":{"EventSaves":{"pairs":[{"key":3,"value":{"ClaimedSlots":{"pairs":[{"key":"2"},{"key":5}]}}}]}}})",
+         "LuckyDrawSave.EventSaves.3.ClaimedSlots", "[2,5]"},
+        {"0.0.6", R"({"BattlePassSave":{"CurrentEventId":12}})", "BattlePassSave.EventRotationIds.12", "0"},
+        {"0.0.7", R"({"InventorySave":{"InventoryItems":[{"Id":"Laser_r0","Level":3},{"Id":"Laser_r1"}]}})",
+         "EquipmentSave.SlotGroups",
+         R"([{"Type":"Weapon","Level":3,"Index":0,"ItemId":""},{"Type":"Weapon","Level":3,"Index":1,"ItemId":""}])"},
+        {"0.0.8.1", R"({"StatProxySave":{"TotalPowerLevel":5,"PartialPowerLevel":5}})", "StatProxySave.TotalPowerLevel",
+         "0"},
+        {"0.0.9",
+         R"({"VoidBreakerSave":{"Upgrades":{"pairs":[{"key":"VoidBreaker_HealthSiphon_1","value":{"Level":4}}]}}})",
+         "VoidBreakerSave.Upgrades.VoidBreaker_HealthSiphon_1.Level", "1"},
+        {"0.0.11", R"({"EquipmentSave":{"SlotGroups":[{"Type":"Weapon","Level":1},{"Type":"Weapon","Level":3}]}})",
+         "EquipmentSave.SlotGroups", R"([{"Type":"Weapon","Level":1},{"Type":"Weapon","Level":6}])"},
+        // by the planets' places in the file, not by their ids
+        {"0.0.13", R"({"PlanetsSave":{"Level":{"pairs":[{"key":4,"value":2},{"key":7,"value":0}]}}})",
+         "PlanetsSave.MilestoneStates.pairs", R"([{"key":0,"value":[3,3]},{"key":1,"value":[]}])"},
+        {"0.0.20", R"({"BossFightSave":{"Level":120}})", "BossFightSave.Level", "99"},
+        {"0.0.22", R"({"VoidBreakerSave":{"OffersBought":["a","VoidBreakerBoosterPack","VoidBreakerBoosterPack"]}})",
+         "VoidBreakerSave.OffersBought", R"(["a","VoidBreakerBonusOffer","VoidBreakerBoosterPack"])"},
+        {"0.0.24",
+         R"({"PlayerWallet":{"CurrencyAmounts":{"pairs":[{"key":"ShipCardRare"},{"key":"ShipCard1","value":3}]}}})",
+         "PlayerWallet.CurrencyAmounts.ShipCardRare", "3"},
+        {"0.0.26", R"({"TutorialSave":{"TutorialCompleted":{}}})", "TutorialSave.TutorialCompleted.QuestsFeatureUnlock",
+         "true"},
+        {"0.0.28", R"({"PlanetsSave":{"Level":{"pairs":[{"key":0,"value":12}]},"MilestoneStates":{}}})",
+         "PlanetsSave.MilestoneStates.2", "[1]"},
+        {"0.3.0",
+         R"({"LuckyDrawSave":{"EventSaves":{"pairs":[{"key":3,"value":{"Rewards":{"pairs":[{"key":0,"value":{"RewardId":"CraftResource15","Amount":2}}]}}}]}}})",
+         "LuckyDrawSave.EventSaves.3.Rewards.0", R"({"RewardId":"MaterialShip","Amount":16.0})"},
+        {"0.4.0",
+         R"({"GrowthFundsSave":{"GrowthFunds":{"pairs":[{"key":"Power","value":{}}]},"GroupSaves":{"pairs":[{"key":"Power"}]}}})",
+         "GrowthFundsSave.GroupSaves.Power.StageSaves.0", "{}"},
+        {"0.5.0", R"({"SurvivalModeSave":{"HighestWave":9}})", "SurvivalModeSave", "null"},
+        {"0.8.0",
+         R"({"VoidBreakerSave":{"Medals":{"pairs":[{"key":1,"value":{"MaxLevelReached":50,"MedalType":1,"FirstPlayTimestamp":100,"WonPlayTimestamp":350}}]}}})",
+         "VoidBreakerSave.Medals.1",
+         R"({"MaxLevelReached":50,"MedalType":1,"TotalPlaytimeUntilWonInMilliseconds":250,"CompletedAllLevels":false})"},
+        {"0.10.1",
+         R"({"ExpeditionsSave":{"SlotBonusesIds":{"pairs":[{"key":0,"value":{"BonusId":"CritRate_r1"}},{"key":3,"value":{"BonusId":"Speed_r1"}}]}}})",
+         "ExpeditionsSave.SlotBonusesIds.0.BonusId", R"("Speed_r1")"},
+        {"0.15.0",
+         R"({"IapSave":{"PurchaseState":{"pairs":[{"key":"a","value":4},{"key":"a","value":4},{"key":"b","value":2}]}}})",
+         "IapSave.PurchaseSuccess.pairs", R"([{"key":"a","value":2}])"},
+    };
+    for (const auto& row : cases) {
+        Json json = Json::Parse(row.before);
+        for (const MigrateToVersion& migration : MigrationExecutor::All())
+            if (std::string_view(migration.version) == row.version) migration.execute(json);
+        const Json* found = json.At(row.path);
+        EXPECT_EQ(found ? found->Dump() : "missing", row.after) << row.version;
+    }
+    const char* present = R"({"Version":"1.0.0","EquipmentSave":{"SlotGroups":[{"Type":"Weapon","Level":3}]}})";
+    EXPECT_EQ(Json::Parse(Migrated(Json::Parse(present)).ToJson()).At("EquipmentSave.SlotGroups.0.Level")->AsInt(), 3);
 }
 
 TEST(SaveFile, TheKeyNeverChanges) {

@@ -25,7 +25,7 @@ struct QuestCommand : BatchCommand {
 std::optional<QuestGroupData> QuestRepository::LoadQuestGroupSave(const std::string& id) const {
     const QuestGroupSave* saved = _save.Save().Get<QuestSave>().QuestGroups.Find(id);
     if (!saved) return {};
-    return QuestGroupData{id, saved->CreationTimestamp, saved->QuestSaveIds};
+    return QuestGroupData{id, saved->CreationTimestamp, saved->QuestSaveIds.value_or(std::vector<std::string>())};
 }
 void QuestRepository::SaveQuestGroup(const QuestGroupData& group) {
     CHANGE(save.QuestGroups[group.Id] = {group.CreationTimestamp, group.QuestSaveIds});

@@ -65,14 +65,14 @@ void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution
         return resolution.ShowNewVersion(cloud.Version);
     }
     if (cloud.Purchases != local.Purchases) {
-        Log::Info(
+        Log::Warning(
             Format("[CloudSave] Found IsSpender conflict Cloud: {0}, Local: {1}", {cloud.Purchases, local.Purchases}));
         return local.Purchases < cloud.Purchases ? resolution.ResolveConflict(true, cloud)
                                                  : resolution.ResolveConflict(false, local);
     }
     if (local.LastCommandId < cloud.LastCommandId) {
-        Log::Info(Format("[CloudSave] Found commandId conflict Cloud: {0}, Local: {1}",
-                         {cloud.LastCommandId, local.LastCommandId}));
+        Log::Warning(Format("[CloudSave] Found commandId conflict Cloud: {0}, Local: {1}",
+                            {cloud.LastCommandId, local.LastCommandId}));
         return resolution.ResolveConflict(true, cloud);
     }
     Log::Info("[CloudSave] No meta conflict");
@@ -80,6 +80,18 @@ void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution
 }
 
 // ---- the mirror
+
+namespace {
+/// The mirror never tries anything twice: a call that failed lets it rest until the next sign-in or start. The save on
+/// this device is whole in any case.
+Task<> Guarded(Task<> task) {
+    try {
+        co_await task;
+    } catch (const std::exception& error) {
+        Log::Info(std::string("[CloudSave] rests: ") + error.what());
+    }
+}
+}  // namespace
 
 CloudSaveUpdater::CloudSaveUpdater(SaveGameService& save, IAuthenticationEvents& authentication, PopupService& popups,
                                    AppStateHandler& states, GameSceneHelper& scenes, ISaveDatabase& database,
@@ -107,42 +119,21 @@ void CloudSaveUpdater::Pause() {
     _uploading = _deciding = {};
 }
 void CloudSaveUpdater::Resume() {
-    _localWrites++;
-    ActivateCloudSave();
+    if (_isActive) ActivateCloudSave();
 }
 
 void CloudSaveUpdater::ListenForSignIn() {
     _signIn = _authentication.OnAuthenticationChanged.First().Subscribe(
-        [this] { _deciding = ProcessAuthenticationChanged(); });
+        [this] { _deciding = Guarded(ProcessAuthenticationChanged()); });
 }
-
-namespace {
-/// A task's error is logged, and the mirror rests until the next sign-in.
-Task<> Guarded(Task<> task, std::function<void()> onError = {}) {
-    try {
-        co_await task;
-    } catch (const std::exception& error) {
-        Log::Info(std::string("[CloudSave] waits for better times: ") + error.what());
-        if (onError) onError();
-    }
-}
-}  // namespace
 
 Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     Log::Info("[CloudSave] Authentication Changed");
     co_await Until([this] { return _analytics.HasConsent(); });
     _uploading = {};
+    _isActive = false;
     ConflictSolverData data;
-    for (double pause = 10;; pause = std::min(pause * 2, 600.0)) {
-        bool isRead = false;
-        try {
-            data.CloudMeta = co_await FetchMeta();
-            isRead = true;
-        } catch (const std::exception&) {
-        }
-        if (isRead) break;
-        co_await RealSeconds(pause);  // the net is away; the game is not
-    }
+    data.CloudMeta = co_await FetchMeta();
     data.AuthenticationUserID = _save.Save().AuthenticationUserID;
     data.CloudUserId = _save.Save().CloudUserID;
     data.LocalMeta = CloudSaveMetadata::Of(_save.Save(), _clock);
@@ -169,6 +160,7 @@ struct CloudUserIdWriteCommand : ForceCommand {
 
 void CloudSaveUpdater::ActivateCloudSave() {
     Log::Info("[CloudSave] Activating Cloud Save");
+    _isActive = true;
     _uploading = Guarded(Upload());
     ListenForSignIn();
 }
@@ -179,33 +171,25 @@ void CloudSaveUpdater::SaveCloudUserID() {
 }
 
 Task<> CloudSaveUpdater::Upload() {
+    Log::Info("[CloudSave] waiting for activation");
     co_await Until([this] { return !_save.Save().AuthenticationUserID.empty(); });
     if (IsOfAnotherUser()) _localWrites++;
-    bool isKept = false;
-    while (true) {
+    for (bool isKept = false;;) {
         co_await Until([this] { return _localWrites > 0; });
         _localWrites = 0;
-        bool isDone = false;
-        try {
-            const auto meta = co_await FetchMeta();
-            // a copy that this save does not continue, or that nobody could judge, is not simply replaced
-            if (!isKept && (!meta || IsOfAnotherUser())) {
-                const Json old = co_await _database.Read(User() + "/save");
-                if (old.IsText()) co_await Backup(meta.value_or(CloudSaveMetadata{}), old);
-                isKept = true;
-            }
-            if (IsOfAnotherUser())
-                SaveCloudUserID();  // only now, so no kill skips the backup; its write wakes this loop again
-            else if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
-                co_await UpdateCloudSave();
-                Log::Info("[CloudSave] UPLOADED");
-            }
-            isDone = true;
-        } catch (const std::exception&) {
+        const auto meta = co_await FetchMeta();
+        // a copy that this save does not continue, or that nobody could judge, is not simply replaced
+        if (!isKept && (!meta || IsOfAnotherUser())) {
+            const Json old = co_await _database.Read(User() + "/save");
+            if (old.IsText()) co_await Backup(meta.value_or(CloudSaveMetadata{}), old);
+            isKept = true;
         }
-        if (isDone) continue;
-        _localWrites++;  // what could not be sent is sent later
-        co_await RealSeconds(30);
+        if (IsOfAnotherUser()) {
+            SaveCloudUserID();  // only now, so no kill skips the backup; its write wakes this loop again
+        } else if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
+            co_await UpdateCloudSave();
+            Log::Info("[CloudSave] UPLOADED");
+        }
     }
 }
 
@@ -219,8 +203,7 @@ Task<> CloudSaveUpdater::UpdateCloudSave() {
 
 void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata metadata) {
     Log::Info(useCloudSave ? "[CloudSave] take cloud save" : "[CloudSave] keep local save");
-    _uploading =
-        Guarded(useCloudSave ? ResolveAsCloud(metadata) : ResolveAsLocal(metadata), [this] { ListenForSignIn(); });
+    _uploading = Guarded(useCloudSave ? ResolveAsCloud(metadata) : ResolveAsLocal(metadata));
 }
 Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
     co_await Backup(metadata, co_await _database.Read(User() + "/save"));

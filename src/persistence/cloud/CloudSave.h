@@ -52,7 +52,7 @@ public:
     void ActivateCloudSave() override;
     void ResolveConflict(bool useCloudSave, CloudSaveMetadata metadata) override;
     void ShowNewVersion(const std::string& version) override;
-    /// While an account is deleted nothing may be written anew.
+    /// While an account is deleted nothing may be written anew. A mirror that rested before does so afterwards.
     void Pause();
     void Resume();
 
@@ -79,6 +79,7 @@ private:
     AnalyticsService& _analytics;
     Clock& _clock;
     int _localWrites = 0;
+    bool _isActive = false;
     Subscriptions _subscriptions;
     Subscription _signIn;
     TaskHandle _uploading, _deciding;

@@ -69,7 +69,7 @@ struct QuestItemSave {
 };
 struct QuestGroupSave {
     int64_t CreationTimestamp = 0;
-    std::vector<std::string> QuestSaveIds;
+    std::optional<std::vector<std::string>> QuestSaveIds;
     FIELDS(CreationTimestamp, QuestSaveIds)
 };
 struct QuestSave {

@@ -30,8 +30,8 @@ struct SurvivalRunSave {
     int Wave = 0, RevivesUsed = 0;
     double HealthPercent = 0, PerkExp = 0;
     int PendingLevels = 0;
-    std::vector<int> Perks;
-    SaveDictionary<std::string, double> ActivePerksCounter;
+    std::optional<std::vector<int>> Perks;
+    std::optional<SaveDictionary<std::string, double>> ActivePerksCounter;
     float TimePlayed = 0;
     int PerkRerollsUsed = 0;
     FIELDS(IsInProgress, Wave, RevivesUsed, HealthPercent, PerkExp, PendingLevels, Perks, ActivePerksCounter,
@@ -61,10 +61,10 @@ struct VoidBreakerRunSave {
     double HealthPercent = 0;
     bool IsInProgress = false;
     float TimePlayed = 0;
-    SaveDictionary<std::string, double> LevelResourceCounter;
+    std::optional<SaveDictionary<std::string, double>> LevelResourceCounter;
     int PlayerLevel = 0;
-    std::vector<int> Perks;
-    SaveDictionary<std::string, double> ActivePerksCounter;
+    std::optional<std::vector<int>> Perks;
+    std::optional<SaveDictionary<std::string, double>> ActivePerksCounter;
     int RerollsUsed = 0;
     FIELDS(Level, StartLevel, PreviousMaxLevel, RevivesUsed, HealthPercent, IsInProgress, TimePlayed,
            LevelResourceCounter, PlayerLevel, Perks, ActivePerksCounter, RerollsUsed)
@@ -127,7 +127,7 @@ struct DigEventCellSave {
 };
 struct DigEventPlayFieldSave {
     int Width = 0;
-    std::vector<DigEventCellSave> Cells;
+    std::optional<std::vector<DigEventCellSave>> Cells;
     FIELDS(Width, Cells)
 };
 struct DigEventSave {

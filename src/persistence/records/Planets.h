@@ -7,10 +7,10 @@ struct CampaignRunSave {
     int PlanetId = 0, LastLevelCleared = 0, PreviousMaxLevelReached = 0, StartLevel = 0, PlayerLevel = 0,
         RevivesUsed = 0;
     double ShipHealthPercent = 0, Exp = 0;
-    std::vector<int> Perks;
-    SaveDictionary<std::string, double> ActivePerksCounter;
+    std::optional<std::vector<int>> Perks;
+    std::optional<SaveDictionary<std::string, double>> ActivePerksCounter;
     int RerollsUsed = 0;
-    SaveDictionary<std::string, double> LevelResourceCounter;
+    std::optional<SaveDictionary<std::string, double>> LevelResourceCounter;
     float TimePlayed = 0;
     FIELDS(IsInProgress, PlanetId, LastLevelCleared, PreviousMaxLevelReached, StartLevel, PlayerLevel, RevivesUsed,
            ShipHealthPercent, Exp, Perks, ActivePerksCounter, RerollsUsed, LevelResourceCounter, TimePlayed)

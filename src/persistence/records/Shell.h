@@ -2,8 +2,9 @@
 #include "persistence/SaveDictionary.h"
 
 // Records of the shell and the interface. A record is plain data: its fields' names are the keys in the file, and
-// what a file lacks keeps the default given here. To add one: write its struct in the header of its group, and name
-// it in SaveRoot.cpp.
+// what a file lacks keeps the default given here. A list or map that may be missing altogether, which is not the same
+// as an empty one, is a std::optional. To add a record: write its struct in the header of its group, and name it in
+// SaveRoot.cpp.
 
 struct SessionTrackerSave {
     int SessionCount = 0;

@@ -30,7 +30,7 @@ struct MailboxMessageSave {
     std::string MessageId, Subject, Body;
     int64_t CreatedTime = 0;
     std::string MessageState, MinVersion;
-    std::vector<RewardSave> Rewards;
+    std::optional<std::vector<RewardSave>> Rewards;
     FIELDS(MessageId, Subject, Body, CreatedTime, MessageState, MinVersion, Rewards)
 };
 struct MailboxSave {

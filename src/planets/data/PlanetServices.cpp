@@ -29,9 +29,10 @@ SaveDictionary<std::string, double> ToSaved(const OrderedMap<std::string, double
     for (const auto& [key, value] : map) saved[key] = value;
     return saved;
 }
-OrderedMap<std::string, double> FromSaved(const SaveDictionary<std::string, double>& saved) {
+OrderedMap<std::string, double> FromSaved(const std::optional<SaveDictionary<std::string, double>>& saved) {
     OrderedMap<std::string, double> map;
-    for (const auto& [key, value] : saved) map[key] = value;
+    if (saved)
+        for (const auto& [key, value] : *saved) map[key] = value;
     return map;
 }
 }  // namespace
@@ -91,7 +92,7 @@ CampaignRunProgressData PlanetRepositoryAbstract::GetCampaignRunProgress() const
             run.RevivesUsed,
             run.ShipHealthPercent,
             run.Exp,
-            run.Perks,
+            run.Perks.value_or(std::vector<int>()),
             FromSaved(run.ActivePerksCounter),
             FromSaved(run.LevelResourceCounter),
             run.TimePlayed,
