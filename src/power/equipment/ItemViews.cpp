@@ -1,5 +1,6 @@
 #include "power/equipment/ItemViews.h"
 
+#include "app/config/ConfigLoader.h"
 #include "ui/texts/Localization.h"
 
 std::string EquipmentGroupViewData::GetEquipmentName() const { return VendrelLocalization::Get(EquipmentName); }
@@ -35,4 +36,54 @@ const EquipmentGroupViewData& EquipmentViewConfig::GetDataByGroupId(std::string_
 const EquipmentGroupViewData& EquipmentViewConfig::GetDataByItemId(std::string_view itemId) const {
     if (const EquipmentGroupViewData* data = Items.Find(WithoutRarity(itemId))) return *data;
     throw std::out_of_range("EquipmentViewConfig data missing for ItemId: " + std::string(itemId));
+}
+
+// ---- numbers
+
+namespace {
+/// Chances, rates and what fights take or give in percent: their decimals matter.
+bool HasDecimals(StatType type) {
+    return type == StatType::WeaponFireRate ||
+           (type >= StatType::ShipCriticalRate && type <= StatType::ResourceIncome) ||
+           (type >= StatType::ArenaFightDamagePercentage && type <= StatType::WeaponRechargeRate);
+}
+template <class Map, class Key>
+const auto& Get(const Map& map, Key key, const char* config) {
+    if (const auto* found = map.Find(key)) return *found;
+    throw std::out_of_range(Format("{0} lacks {1}", {config, NameOf(key)}));
+}
+ItemType TypeOf(std::string_view name) {
+    if (const auto type = Parse<ItemType>(name)) return *type;
+    throw std::out_of_range("no type of items: " + std::string(name));
+}
+}  // namespace
+
+std::string StatsFormatter::GetFormatedStatValue(StatType type, double value) {
+    if (NameOf(type).empty()) throw std::out_of_range(Format("type: {0} is no stat", {int(type)}));
+    return HasDecimals(type) ? ToText(std::round(value * 100) / 100) : NotationHelper::ToNotationFloor(value);
+}
+
+const std::vector<StatType>& ItemStatDisplayConfig::GetStats(ItemType itemType) const {
+    return Get(ItemStats, itemType, "ItemStatDisplayConfig");
+}
+const std::vector<StatType>& ItemStatDisplayConfig::GetStats(std::string_view itemType) const {
+    return GetStats(TypeOf(itemType));
+}
+const ItemStatData& ItemStatDisplayConfig::GetItemStatData(StatType stat) const {
+    return Get(StatNames, stat, "ItemStatDisplayConfig");
+}
+const std::string& ItemsTypeViewConfig::GetIconByType(std::string_view itemType) const {
+    return Get(TypeIcons, TypeOf(itemType), "ItemsTypeViewConfig");
+}
+ItemRarityColorData ItemsRarityColorConfig::GetItemRarityColor(Rarity rarity) const {
+    for (const ItemRarityColorData& colours : Rarities)
+        if (colours.Rarity == rarity) return colours;
+    return {};
+}
+
+void InstallItemViews(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<EquipmentViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ItemStatDisplayConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ItemsTypeViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ItemsRarityColorConfig>(container);
 }

@@ -319,7 +319,8 @@ private:
 void InstallPowerRewards(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ShipViewConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ChestsViewConfig>(container);
-    ConfigAssetHelper::InstallResourceConfig<EquipmentViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<ShipRarityColorConfig>(container);
+    InstallItemViews(container);
     container.Bind<ShipRewardMaker>().As<IRewardMaker>();
     container.Bind<ItemRewardMaker>().As<IRewardMaker>();
     container.Bind<ChestRewardMaker>().As<IRewardMaker>();

@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "persistence/records/Power.h"
 #include "power/chests/Chest.h"
+#include "power/equipment/ItemViews.h"
 #include "power/equipment/TestEquipment.h"
 #include "power/PowerGround.h"
 #include "power/rewards/PowerRewards.h"
@@ -30,7 +31,8 @@ struct TestChests : IChestGeneratorService {
             chest.AddPrize(std::make_shared<Plans>(amount, wallet));
         else
             for (int i = 0; i < amount; i++)
-                chest.AddPrize(std::make_shared<ItemPrize>(std::make_shared<Item>(ItemData{"Missile1_r3"}), equipment));
+                chest.AddPrize(
+                    std::make_shared<ItemPrize>(std::make_shared<Item>(ItemData{"Missile1_r3", "Weapon"}), equipment));
         return chest;
     }
     IEquipmentService& equipment;
@@ -134,4 +136,29 @@ TEST(PowerRewards, HaveNamesPicturesAndRarities) {
         EXPECT_EQ(views.GetLocalizedRewardNameWithRarity(c.type, c.id), c.name);
         EXPECT_EQ(views.GetRewardRarityLevel(c.type, c.id), c.level);
     }
+}
+
+TEST(ItemViews, ShowWhatEachItemHas) {
+    Ground g;
+    const struct {
+        StatType type;
+        double value;
+        const char* text;
+    } cases[]{{StatType::WeaponDamage, 999.99, "999"},        {StatType::WeaponDamage, 1500, "1.5K"},
+              {StatType::ShipCriticalRate, 999.99, "999.99"}, {StatType::ResourceIncome, 1234.5, "1234.5"},
+              {StatType::WeaponFireRate, 0.333, "0.33"},      {StatType::ShipHealthPercentage, 0.5, "0"},
+              {StatType::ShipMovementSpeedIce, 30, "30"}};
+    for (const auto& c : cases) EXPECT_EQ(StatsFormatter::GetFormatedStatValue(c.type, c.value), c.text);
+    EXPECT_THROW(StatsFormatter::GetFormatedStatValue(StatType(8), 1), std::out_of_range);
+
+    const auto& stats = g.Get<ConfigReference<ItemStatDisplayConfig>>().Value();
+    const auto& types = g.Get<ConfigReference<ItemsTypeViewConfig>>().Value();
+    for (const ItemType type : ValuesOf<ItemType>()) {
+        EXPECT_FALSE(types.GetIconByType(NameOf(type)).empty());
+        for (const StatType stat : stats.GetStats(NameOf(type)))
+            EXPECT_TRUE(VendrelLocalization::Has(stats.GetItemStatData(stat).GetName())) << NameOf(stat);
+    }
+    const auto& colours = g.Get<ConfigReference<ItemsRarityColorConfig>>().Value();
+    EXPECT_NE(colours.GetItemRarityColor(Rarity::Mythic3).BaseColor, Colour{});
+    EXPECT_EQ(colours.GetItemRarityColor(Rarity(77)).BaseColor, Colour{});
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/kernel/Kernel.h"
+#include "power/equipment/ItemViews.h"
 #include "power/ships/ShipData.h"
 #include "ui/popups/Popup.h"
 
@@ -26,11 +26,8 @@ struct ShipViewConfig {
     int GetTotalShips() const { return int(Ships.size()); }
 };
 
-struct ShipRarityColorData {
-    ::Rarity Rarity = ::Rarity::Common;
-    Colour BaseColor, GlowColor, ShadowColor;
-    FIELDS(Rarity, BaseColor, GlowColor, ShadowColor)
-};
+using ShipRarityColorData = ItemRarityColorData;
+/// assets/config/ShipRarityColorConfig.json.
 struct ShipRarityColorConfig {
     std::vector<ShipRarityColorData> Rarities;
     FIELDS(Rarities)
