@@ -150,6 +150,19 @@ TEST(UsageLimits, OpenAPeriodWithTheFirstUse) {
     w.Pass(51);
     EXPECT_FALSE(limits->IsOnCooldown("Chest"));
     EXPECT_EQ(limits->GetUsedAmount("Chest"), 0);
+
+    // the program ended after the period was saved and before its first use was
+    limits->IncreaseCountFor("Chest");
+    repository.SetCurrentUsage("Chest", 0);
+    limits.reset();
+    w.save.Restart();
+    w.StartTimers();
+    limits = std::make_unique<UsageLimitService>(repository, events, config, *w.timers);
+    limits->Register("Chest");
+    w.Pass(10);
+    limits->IncreaseCountFor("Chest");
+    EXPECT_EQ(limits->GetUsedAmount("Chest"), 1);
+    EXPECT_EQ(limits->GetTimeLeft("Chest"), 90);
 }
 
 namespace {
@@ -200,9 +213,13 @@ TEST(Upgrades, AreBoughtWithWhatThereIs) {
     EXPECT_EQ(shop.GetUpgradeButtonState(*first), UpgradeButtonState::Maxed);
 
     w.save.Restart();
+    repository.Save("Damage_2", {"Damage_2", -4, false});  // of a broken save
     UpgradesService again(tree, repository, events, w.counters);
     again.Initialize();
     EXPECT_EQ(again.GetUpgrade("Damage_1")->GetUpgradeValue(), 15);
+    EXPECT_EQ(again.GetUpgrade("Damage_2")->Level, 0);
+    again.FastForwardUpgradeTo("Damage_2", 40);
+    EXPECT_TRUE(again.GetUpgrade("Damage_2")->IsAtMaxLevel());
 
     const UpgradeThresholdService bands(tree);
     const int rows[][4]{{0, 0, 10, 0}, {10, 0, 15, 1}, {24, 14, 15, 1}, {50, 25, 25, 3}};
@@ -217,7 +234,7 @@ TEST(Quests, CountCompleteAndSort) {
     Ground w;
     struct Source : IQuestConfigSource {
         std::vector<QuestConfig> configs{{"gems", 1, {}, 0, "", {TaskType::SpendGems, 10}},
-                                         {"login", 0, {}, 0, "", {TaskType::Login, 2}},
+                                         {"login", 0, {}, 0, "", {TaskType::Login, 9}},
                                          {"chest", 0, {}, 0, "", {TaskType::OpenAdvancedChest, 3}}};
         const std::vector<QuestConfig>& GetAllQuestConfigs() const override { return configs; }
     } source;
@@ -251,12 +268,39 @@ TEST(Quests, CountCompleteAndSort) {
     for (int i = 0; i < 3; i++) group.Quests()[1]->Reload();  // looking at it again is no new day
     w.Pass(Day);
     EXPECT_EQ(progress(1), 2);
+    w.counters.OnChestOpened.Raise({"EquipmentChest2", 1});
     EXPECT_EQ(completed, 2);
     group.Quests()[0]->SetCollected();
     auto sorted = group.Quests();
     std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return QuestGroup::Compare(*a, *b) < 0; });
-    EXPECT_EQ(sorted.front()->QuestConfig().ConfigId, "login");
+    EXPECT_EQ(sorted.front()->QuestConfig().ConfigId, "chest");
     EXPECT_EQ(sorted.back()->QuestConfig().ConfigId, "gems");
+
+    // the game was closed for two days: the old quest and one that is made only now both count today, once
+    disposer.Clear();
+    w.clock.MoveUtc(2 * Day * 1000);
+    w.save.Restart();
+    w.StartTimers();
+    TaskFactory newTasks(w.counters, repository, *w.timers);
+    QuestGroup old("Daily", w.counters, repository, source, newTasks, disposer);
+    old.Load();
+    QuestGroup weekly("Weekly", w.counters, repository, source, newTasks, disposer);
+    weekly.Generate({chosen[1]}, 3, random);
+    weekly.Quests()[0]->Reload();
+    const auto days = [](const QuestGroup& in, size_t i) { return in.Quests()[i]->Task().GetTaskProgress().Progress; };
+    w.Pass(1);
+    EXPECT_EQ(days(old, 1), 3);
+    EXPECT_EQ(days(weekly, 0), 1);
+    w.Pass(Day);
+    EXPECT_EQ(days(old, 1), 4);
+    EXPECT_EQ(days(weekly, 0), 2);
+
+    // a quest that the save lists and lacks is left out, and one without progress begins anew
+    repository.ClearQuestSave(old.GroupData().QuestSaveIds[0]);
+    repository.ClearTaskSave(old.GroupData().QuestSaveIds[2] + "_0");
+    old.Load();
+    ASSERT_EQ(old.Quests().size(), 2u);
+    EXPECT_EQ(days(old, 1), 0);
 }
 
 TEST(Rewards, ReadMergeSortAndReachTheWallet) {

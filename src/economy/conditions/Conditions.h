@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Fields.h"
 
-/// What must hold, as configuration writes it: {"GameplayUnlock": {"PlanetId": 1, "Level": 5}}.
+/// What must hold, as configuration writes it: {"Kind": "GameplayUnlock", "PlanetId": 1, "Level": 5}.
 struct IConditionData {
     virtual ~IConditionData() = default;
 };

@@ -25,6 +25,11 @@ std::string FeatureUnlockService::GetLockedConditionsDescription(const Condition
 }
 
 void FeatureContentUnlocker::OnStart() {
-    const auto gate = FromJson<BaseUnlockConfig>(Assets::Read("config/" + config + ".json"));
+    BaseUnlockConfig gate;
+    try {
+        gate = FromJson<BaseUnlockConfig>(Assets::Read("config/" + config + ".json"));
+    } catch (const std::exception& error) {
+        return Log::Error("UnlockConfig is not of type BaseUnlockConfig: " + std::string(error.what()));
+    }
     Owner().SetActive(_unlocks->IsUnlocked(gate.Conditions, AnonymousEntry(config)));
 }

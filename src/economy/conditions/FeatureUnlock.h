@@ -27,7 +27,7 @@ private:
     IConditionFactory& _factory;
 };
 
-/// Shows parts of a screen only once they are unlocked, by assets/config/CONFIG.json.
+/// Shows its object only if it is unlocked when the screen opens, by assets/config/CONFIG.json.
 class FeatureContentUnlocker : public Component {
 public:
     std::string config;

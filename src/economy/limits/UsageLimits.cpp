@@ -41,8 +41,11 @@ void UsageLimitService::Register(const std::string& id) {
 
 void UsageLimitService::IncreaseCountFor(const std::string& id) {
     const UsageLimit& limit = _config->GetDataFor(id);
-    if (!_timers.IsActive(id))
-        Follow(_timers.CreateTimer(id).Wait(int64_t(limit.periodInSeconds) * 1000).AsPersistent());
+    // a period may run already though nothing was counted: the program ended between the two
+    if (!_timers.IsActive(id)) {
+        Timer* running = _timers.TryLoadFromPersistence(id);
+        Follow(running ? *running : _timers.CreateTimer(id).Wait(int64_t(limit.periodInSeconds) * 1000).AsPersistent());
+    }
     const int count = GetUsedAmount(id) + 1;
     _repository.SetCurrentUsage(id, count);
     if (count >= limit.maxCountPerPeriod) _events.OnMaxCountReached.Raise(id);

@@ -86,14 +86,21 @@ std::shared_ptr<QuestTask> TaskFactory::Create(const std::string& questId, int t
         case WatchAd: each(_counters.OnAdWatched); break;
         case Login: {
             // the day on which it is first looked at counts, and then every new one
-            auto isCounting = std::make_shared<bool>(false);
-            task->_loaded = [this, weak, add, isCounting, days = &disposer] {
+            struct Days {
+                bool isCounting = false, isTodayCounted = false;
+            };
+            task->_loaded = [this, weak, add, days = std::make_shared<Days>(), until = &disposer] {
+                constexpr const char* Day = "LoginTaskTimer";
                 const auto live = weak.lock();
-                if (live && live->GetTaskProgress().Progress == 0) add(1);
-                if (std::exchange(*isCounting, true)) return;
-                RecurringDailyPersistentTimerWrapper("LoginTaskTimer", _timers, *days, nullptr, [add] {
-                    add(1);
+                const bool isNew = live && live->GetTaskProgress().Progress == 0;
+                if (isNew) add(1);
+                if (std::exchange(days->isCounting, true)) return;
+                RecurringDailyPersistentTimerWrapper(Day, _timers, *until, nullptr, [add, days] {
+                    if (!std::exchange(days->isTodayCounted, false)) add(1);
                 }).Execute();
+                // the last day ended while the game was closed: what ends in a moment is the beginning of this one
+                const Timer* timer = _timers.GetTimer(Day);
+                days->isTodayCounted = isNew && timer && timer->GetRemainingMs() <= 0;
             };
             break;
         }

@@ -188,10 +188,13 @@ UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& 
     return upgrade.IsAtMaxLevel() ? UpgradeButtonState::Maxed : UpgradeButtonState::Active;
 }
 bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) const {
-    for (const auto& upgrade : _upgrades.GetAllUpgrades())
-        if (upgrade->GroupKey == group && GetUpgradeButtonState(*upgrade) == UpgradeButtonState::Active &&
-            CanBuyUpgrade(*upgrade))
-            return true;
+    for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
+        if (upgrade->GroupKey != group || GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active ||
+            !CanBuyUpgrade(*upgrade))
+            continue;
+        Log::Info(Format("Can buy upgrade {0} in group {1}", {upgrade->Key, group}));
+        return true;
+    }
     return false;
 }
 bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const {
