@@ -18,7 +18,9 @@
 #include "compose/Bindings.h"
 #include "compose/Startup.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/quests/QuestViews.h"
 #include "economy/rewards/ClaimPopup.h"
+#include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/play/Program.h"
 #include "engine/services/LocalServices.h"
@@ -53,6 +55,7 @@ void RegisterGame() {
     RegisterFlyEffects();
     RegisterPriceViews();
     RegisterRewardViews();
+    RegisterQuestViews();
     RegisterPlanetMenu();
     RegisterHud();
     RegisterRunPopups();
@@ -120,6 +123,12 @@ void OfferProbes(Engine& engine) {
         wallet->OnCurrencyCollected.Raise(
             ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
     });
+    engine.probes.AddCommand("upgrade", [service](std::string_view key) {
+        auto* upgrades = service(static_cast<UpgradesService*>(nullptr));
+        const auto upgrade = upgrades ? upgrades->GetUpgrade(std::string(Trim(key))) : nullptr;
+        if (!upgrade || !service(static_cast<UpgradePurchaseService*>(nullptr))->Buy(*upgrade))
+            throw std::invalid_argument("it cannot be bought");
+    });
     engine.probes.AddCommand("progress", [service](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         auto* planets = service(static_cast<IPlanetModeService*>(nullptr));
@@ -139,12 +148,20 @@ void OfferProbes(Engine& engine) {
     engine.probes.AddCommand("claim", [service](std::string_view words) {
         auto* rewards = service(static_cast<RewardGiverService*>(nullptr));
         std::vector<RewardData> list;
+        std::vector<PreviewReward> previews;
         for (const std::string_view word : Split(Trim(words), ' ')) {
             const auto parts = Split(word, ':');
-            if (parts.size() != 3) throw std::invalid_argument("claim KIND:ID:AMOUNT …");
-            list.emplace_back(parts[0], std::string(parts[1]), ParseDouble(parts[2]).value_or(0));
+            if (parts.size() != 3 && parts.size() != 4) throw std::invalid_argument("claim [SOURCE:]KIND:ID:AMOUNT …");
+            const size_t at = parts.size() - 3;
+            const RewardData reward(parts[at], std::string(parts[at + 1]), ParseDouble(parts[at + 2]).value_or(0));
+            if (at)
+                previews.push_back({std::string(parts[0]), reward});
+            else
+                list.push_back(reward);
         }
         RewardClaimPopupParameters parameters(rewards->GiveAll(list));
+        if (!previews.empty()) parameters.OnPurchaseText = "4.99", parameters.OnPurchasePossibleClicked = [] {};
+        parameters.PreviewRewards = std::move(previews);
         service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
     });
 }

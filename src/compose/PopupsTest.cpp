@@ -61,9 +61,15 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                 MigrationNotificationService::MigrationId, MigrationNotificationStatus::Scheduled);
             return std::make_shared<MigrationNotificationPopupParameters>();
         }
-        case PopupName::RewardClaim:
-            return std::make_shared<RewardClaimPopupParameters>(
-                game.Service<RewardGiverService>().GiveAll({{"Resource", "Gems", 1e6}, {"Resource", "Resource7", 12}}));
+        case PopupName::RewardClaim: {
+            auto parameters = std::make_shared<RewardClaimPopupParameters>(game.Service<RewardGiverService>().GiveAll(
+                {{"Resource", "Gems", 1e6}, {"Resource", "Resource7", 12}, {"Item", "Missile1_r4", 7}}));
+            parameters->PreviewRewards = {{"shared_premium", {"Resource", "Gems", 500}},
+                                          {"shared_premium_plus", {"Ship", "Ship3", 1}}};
+            parameters->OnPurchasePossibleClicked = [] {};
+            parameters->OnPurchaseText = "$ 4.99";
+            return parameters;
+        }
         case PopupName::RewardsChances: {
             auto parameters = std::make_shared<RewardsChancesPopupView::Parameters>();
             for (int i = 0; i < 12; i++)

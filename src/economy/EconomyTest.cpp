@@ -7,6 +7,7 @@
 #include "economy/limits/UsageLimits.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/quests/Quests.h"
+#include "economy/rewards/RewardCards.h"
 #include "economy/rewards/Rewards.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
@@ -71,6 +72,28 @@ TEST(Wallet, AddsSpendsAndTells) {
     w.save.Restart();
     EXPECT_EQ(w.wallet.GetGemsAmount(), 0);
     EXPECT_EQ(counted, 25.5);
+}
+
+TEST(Wallet, QuestsHearOfASpendBeforeItIsSavedAndTold) {
+    Ground w;
+    auto container = Container::Create();
+    container->Bind<ConfigLoaderService>();
+    container->BindInstance(w.save).As<ICommandApplier>();
+    container->Bind<QuestCountersEvents>();
+    container->Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
+    InstallPlayerWallet(*container);
+    container->Start();
+    auto& events = container->Get<IPlayerWalletEvents>();
+    const auto balance = [&] { return container->Get<PlayerWalletService>().GetGemsAmount(); };
+    events.OnCurrencyCollected.Raise(GemsCollectedEvent(9));
+    std::string order;
+    const auto quests = container->Get<IQuestCountersEvents>().OnCurrencyUsed.Subscribe(
+        [&](const CountedEvent&) { order += Format("quest at {0} ", {balance()}); });
+    const auto told = events.OnPlayerWalletUpdated.Subscribe(
+        [&](const PlayerWalletUpdatedEvent&) { order += Format("told at {0}", {balance()}); });
+    events.OnCurrencyUsed.Raise(GemsUsedEvent(4));
+    EXPECT_EQ(order, "quest at 9 told at 5");
+    container->Stop();
 }
 
 TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
@@ -337,6 +360,18 @@ TEST(Rewards, ReadMergeSortAndReachTheWallet) {
     EXPECT_EQ(given[1]->RewardData().Amount, 15);
     EXPECT_TRUE(log.Contains("Merging different reward types"));
     EXPECT_THROW(giver.GiveAll({{"Resource", "NoSuchThing", 1}}), std::invalid_argument);
+}
+
+TEST(Rewards, HaveACardForEveryRarity) {
+    LogRecord log;
+    for (const Rarity rarity : ValuesOf<Rarity>()) {
+        EXPECT_EQ(RarityOfCard(NameOf(rarity)), rarity);
+        EXPECT_EQ(RarityOfCard(std::to_string(int(rarity))), rarity);
+        EXPECT_EQ(RarityLook::Of(NameOf(rarity)).frame, "item_" + ToLower(NameOf(rarity)));
+    }
+    EXPECT_EQ(log.Count(), 0u);
+    for (const char* unknown : {"", "Shiny", "77"}) EXPECT_EQ(RarityOfCard(unknown), Rarity::Common) << unknown;
+    EXPECT_EQ(log.Count(), 3u);
 }
 
 TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {

@@ -1,4 +1,7 @@
 """Rules for the wallet and the skill tree."""
+import re
+
+from common import ASSETS, ROOT
 from content import gaps, rule
 
 PAGES = ["Attack", "Defence", "Economy"]
@@ -121,6 +124,50 @@ def every_upgrade_has_a_name(content):
         if numbered != ("{0}" in content.texts("en")[group["TitleKey"]]) or \
                 numbered and not all(key.rsplit("_", 1)[-1].isdigit() for key in group["UpgradeKeys"]):
             yield f"config/UpgradesViewConfig.json: {name} has a number in its title only if all of its keys end in one"
+
+
+@rule
+def conditions_are_of_known_kinds(content):
+    """What must hold, wherever a configuration writes it, is something that the game can ask."""
+    source = (ROOT / "src/economy/conditions/ConditionFactory.cpp").read_text(encoding="utf-8")
+    kinds = set(re.findall(r"KIND\((\w+)\)", source.split("void RegisterConditions()")[1]))
+
+    def conditions(value):
+        if isinstance(value, dict):
+            if "Kind" in value:
+                yield value
+            for part in value.values():
+                yield from conditions(part)
+        elif isinstance(value, list):
+            for part in value:
+                yield from conditions(part)
+
+    for path in sorted((ASSETS / "config").glob("*.json")):
+        if "Unlock" not in path.name and "Prompts" not in path.name:
+            continue
+        for condition in conditions(content.config(path.stem)):
+            if condition["Kind"] not in kinds and "Priority" not in condition["Kind"]:
+                yield f"config/{path.name}: there is no condition {condition['Kind']}"
+            if "TutorialType" in condition and not content.is_name("TutorialType", condition["TutorialType"]):
+                yield f"config/{path.name}: there is no tutorial {condition['TutorialType']}"
+
+
+@rule
+def limits_and_timers_have_names_of_their_own(content):
+    """A limit's id is that of its timer, too."""
+    limits = content.config("AllLimitsConfig")["UsageLimits"]
+    ids = [limit["Id"] for limit in limits]
+    timers = {"Revive", "ArenaFightTicket"}
+    for path in (ROOT / "src").rglob("*.cpp"):
+        if not path.name.endswith("Test.cpp"):
+            timers |= set(re.findall(r'(?:CreateTimer|RecurringDailyPersistentTimerWrapper|EveryDay)\("(\w+)"',
+                                     path.read_text(encoding="utf-8")))
+    for key in ids:
+        if ids.count(key) > 1 or key in timers:
+            yield f"config/AllLimitsConfig.json: {key} is taken"
+    for limit in limits:
+        if limit["maxCountPerPeriod"] < 1 or limit["periodInSeconds"] < 1:
+            yield f"config/AllLimitsConfig.json: {limit['Id']} can never be used"
 
 
 @rule

@@ -56,7 +56,8 @@ private:
 
 class CountOfDeaths : public ICondition {
 public:
-    CountOfDeaths(std::string id, int count, Container& services) : _id(std::move(id)), _count(count), _services(services) {}
+    CountOfDeaths(std::string id, int count, Container& services)
+        : _id(std::move(id)), _count(count), _services(services) {}
     bool ConditionResolved() override {
         auto* ships = _services.TryGet<IShipDeaths>();
         const int deaths = ships ? ships->GetDeathCount() : 0;
@@ -151,16 +152,18 @@ std::unique_ptr<ICondition> ConditionFactory::Create(const IEntry& entry, const 
                 return reached > level || (reached == level && planets.GetMaxLayerReached(p) >= layer);
             },
             [&s, p = d->PlanetId, level = d->Level] {
-                return Format(VendrelLocalization::Get("PLANET_HOW_TO_UNLOCK"),
-                              {s.Get<PlanetNormalService>().GetPlanetViewConfig().GetPlanetData(p).GetPlanetName(), level});
+                return Format(
+                    VendrelLocalization::Get("PLANET_HOW_TO_UNLOCK"),
+                    {s.Get<PlanetNormalService>().GetPlanetViewConfig().GetPlanetData(p).GetPlanetName(), level});
             });
     if (KIND(UniqueCoresDestroyedData))
-        return test([&s, n = d->UniqueCoresCount] { return s.Get<PlanetRepository>().GetTotalUniqueCoresDestroyed() >= n; },
-                    [n = d->UniqueCoresCount] {
-                        return Format(VendrelLocalization::Get(n < 2 ? "CONDITIONS_UNIQUE_CORES_DESTROYED_SN"
-                                                                     : "CONDITIONS_UNIQUE_CORES_DESTROYED_PL"),
-                                      {n});
-                    });
+        return test(
+            [&s, n = d->UniqueCoresCount] { return s.Get<PlanetRepository>().GetTotalUniqueCoresDestroyed() >= n; },
+            [n = d->UniqueCoresCount] {
+                return Format(VendrelLocalization::Get(n < 2 ? "CONDITIONS_UNIQUE_CORES_DESTROYED_SN"
+                                                             : "CONDITIONS_UNIQUE_CORES_DESTROYED_PL"),
+                              {n});
+            });
     if (KIND(FreeChestClaimedCountData))
         return test([&s, n = d->FreeChestClaimedCount] {
             auto* shop = s.TryGet<IFreeChests>();
@@ -236,7 +239,8 @@ std::unique_ptr<ICondition> ConditionFactory::Create(const IEntry& entry, const 
             const int total = planets.GetTotalUniqueCoresDestroyed();
             return total > cores || (total == cores && planets.GetDeathCountSinceUniqueCoreDestroyed() >= deaths);
         });
-    if (KIND(AuthenticationSignedInData)) return test([&s] { return s.Get<IAuthenticationService>().HasLinkedProviders(); });
+    if (KIND(AuthenticationSignedInData))
+        return test([&s] { return s.Get<IAuthenticationService>().HasLinkedProviders(); });
     if (KIND(TargetPlatformDeviceData))
         return test([&s, platform = d->TargetPlatform] {
             auto& environment = s.Get<IEnvironmentService>();
@@ -260,5 +264,6 @@ void RegisterConditions() {
 }
 
 void InstallConditions(Container& container) {
-    container.BindFactory<ConditionFactory>([](Container& c) { return new ConditionFactory(c); }).As<IConditionFactory>();
+    container.BindFactory<ConditionFactory>([](Container& c) { return new ConditionFactory(c); })
+        .As<IConditionFactory>();
 }

@@ -7,7 +7,8 @@ bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEn
 bool FeatureUnlockService::IsUnlocked(const IConditionData* condition, const IEntry& entry) const {
     return GetCondition(condition, entry)->ConditionResolved();
 }
-std::unique_ptr<ICondition> FeatureUnlockService::GetCondition(const IConditionData* condition, const IEntry& entry) const {
+std::unique_ptr<ICondition> FeatureUnlockService::GetCondition(const IConditionData* condition,
+                                                               const IEntry& entry) const {
     return _factory.Create(entry, condition);
 }
 std::string FeatureUnlockService::GetLockedConditionDescription(const IConditionData* condition,

@@ -21,7 +21,8 @@ public:
     bool IsUnlocked(const IConditionData* condition, const IEntry& entry) const;
     std::unique_ptr<ICondition> GetCondition(const IConditionData* condition, const IEntry& entry) const;
     std::string GetLockedConditionDescription(const IConditionData* condition, const IEntry& entry) const;
-    std::string GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate, const IEntry& entry) const;
+    std::string GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
+                                               const IEntry& entry) const;
 
 private:
     IConditionFactory& _factory;

@@ -39,14 +39,16 @@ private:
 /// So many uses in a period, which begins with the first of them. An id here is a timer's id as well.
 class UsageLimitService {
 public:
-    UsageLimitService(IUsageLimitRepository& repository, IUsageLimitEvents& events, ConfigReference<LimitsConfig>& config,
-                      ITimerService& timers)
+    UsageLimitService(IUsageLimitRepository& repository, IUsageLimitEvents& events,
+                      ConfigReference<LimitsConfig>& config, ITimerService& timers)
         : _repository(repository), _events(events), _config(config), _timers(timers) {}
     /// Before its first use after a start.
     void Register(const std::string& id);
     void IncreaseCountFor(const std::string& id);
     bool IsOnCooldown(const std::string& id) const;
-    int64_t GetTimeLeft(const std::string& id) const { return std::max<int64_t>(_timers.GetRemainingTimeInSeconds(id), 0); }
+    int64_t GetTimeLeft(const std::string& id) const {
+        return std::max<int64_t>(_timers.GetRemainingTimeInSeconds(id), 0);
+    }
     int GetUsedAmount(const std::string& id) const { return _repository.GetCurrentUsage(id); }
     int GetMaxAdsPerPeriod(const std::string& id) const { return _config->GetDataFor(id).maxCountPerPeriod; }
     Timer* GetTimer(const std::string& id) { return _timers.GetTimer(id); }

@@ -1,64 +1,96 @@
 #include "economy/rewards/ClaimPopup.h"
 
-#include "app/kernel/Kernel.h"
 #include "ui/audio/Audio.h"
-#include "ui/feedback/Toasts.h"
+#include "ui/effects/Confetti.h"
 #include "ui/popups/PopupService.h"
 #include "ui/prompts/PromptService.h"
 #include "ui/texts/Localization.h"
 
-// ---- a card
+// ---- cards
 
-void RewardCardView::SetReward(const RewardData& reward, const RewardViewService& views, bool shouldShowToast,
-                               double factor) {
-    const std::string& id = reward.RewardId;
-    const std::string icon = views.GetRewardIcon(reward.RewardType, id);
-    std::string rarity = views.GetRewardRarity(reward.RewardType, id);
-    if (const auto number = ParseInt(rarity)) rarity = NameOf(Rarity(*number));
-    if (rarity.empty() && reward.RewardType == RewardType::Resource)
-        Card().ShowMoney(icon, views.GetRewardColour(reward.RewardType, id));
-    else
-        Card().Show(icon, rarity.empty() ? "Common" : rarity);
-    if (reward.RewardType == RewardType::Item)
-        OverrideText(views.GetLocalizedRewardRarity(reward.RewardType, id));
-    else
-        OverrideText(reward.Amount);
-    if (multiplier) multiplier->SetActive(factor > 1);
-    if (multiplierText) multiplierText->SetText(Format("x{0}", {factor}));
-    OverrideButtonClick(nullptr);
-    if (shouldShowToast)
-        OverrideButtonClick(
-            [name = views.GetLocalizedRewardNameWithRarity(reward.RewardType, id)] { ToastHelper::Show(name); });
-}
-void RewardCardView::OverrideButtonClick(std::function<void()> action) {
-    _click.End();
-    if (action) _click = Card().clicked.Subscribe(std::move(action));
-}
-void RewardCardView::OverrideText(double number) { OverrideText(NotationHelper::ToNotationFloor(number)); }
-// ---- many cards
-
-RewardCardView& RewardClaimContainer::AddCard(const char* view, double delay) {
-    auto& card = _templates->Instantiate<RewardCardView>(view, cards->Owner(), *_services);
+RewardCardView& RewardClaimContainer::AddCard(std::string_view view, Element& parent, float side, double delay) {
+    auto& card = _templates->Instantiate<RewardCardView>(view, parent.Owner(), *_services);
     card.TurnOffAllStates();
     Object& object = card.Owner();
     object.SetScale(0);
-    _pops.push_back(_tweens->Scale(object, 1, rewardAnimDuration).With(Ease::BackOut).After(delay).Unscaled());
+    auto& element = *object.Get<Element>();
+    element.width = element.height = side;
+    const double half = rewardAnimDuration / 2;
+    _pops.push_back(_tweens->Sequence(
+        {_tweens->Play(&object, std::max(delay, 0.001), [](float) {}).Unscaled().Then([this, &object] {
+             Arrived(object);
+         }),
+         _tweens->Scale(object, 1.2f, half).With(Ease::QuadOut).Unscaled().Then([this, &object] {
+             if (scroll && object.Parent() == &cards->Owner()) scroll->ScrollTo(*object.Get<Element>());
+         }),
+         _tweens->Scale(object, 1, half).With(Ease::QuadIn).Unscaled()}));
     return card;
+}
+
+void RewardClaimContainer::Arrived(Object& card) {
+    if (_isSkipped) return;
+    const auto& item = *card.Get<ItemCard>();
+    const auto rarity = Parse<Rarity>(item.rarity);
+    const bool isRare = rarity && RarityExtensions::IsHigherOrEqualThan(*rarity, Rarity::Legendary);
+    AudioHelper::Play(isRare ? "CardRare" : "CardPop");
+    if (Object* flare = card.Find("flare")) {
+        auto* light = flare->Get<Element>();
+        light->alpha = 1;
+        _tweens->Fade(*light, 0, rewardAnimDuration * 1.5).Unscaled();
+    }
+}
+
+void RewardClaimContainer::ShowHero(const RewardData& reward) {
+    RewardCardView& card = AddCard("RewardCardView", *hero, 330, 0);
+    card.SetReward(reward, *_views, true);
+    if (reward.RewardType == RewardType::Item || reward.Amount <= 1) card.OverrideText("");  // its name says it
+    if (!heroName) return;
+    heroName->SetText(_views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
+    const std::string rarity = _views->GetRewardRarity(reward.RewardType, reward.RewardId);
+    if (!rarity.empty()) heroName->SetColour(RarityLook::Of(NameOf(RarityOfCard(rarity))).text);
 }
 
 void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
                                        const std::vector<PreviewReward>& previews, std::function<void()> onPurchase,
                                        const std::string& onPurchaseText) {
     claimText->Owner().SetScale(0);
-    double delay = 0;
+    std::vector<const RewardData*> shown;  // an item has a card for each piece
     for (const RewardData& reward : rewards) {
-        const int copies =
-            reward.RewardType == RewardType::Item ? std::clamp(int(std::ceil(reward.Amount)), 1, 200) : 1;
-        for (int i = 0; i < copies; i++, delay += rewardInterval)
-            AddCard("RewardCardView", delay).SetReward(reward, *_views, true);
+        const bool isItem = reward.RewardType == RewardType::Item;
+        const int copies = isItem ? std::clamp(int(std::ceil(reward.Amount)), 0, 200) : 1;
+        shown.insert(shown.end(), size_t(copies), &reward);
+    }
+    double delay = 0;
+    const bool hasHero = hero && !shown.empty() && shown.front()->RewardType != RewardType::Resource;
+    if (hero) hero->SetActive(hasHero);
+    if (heroName) heroName->SetActive(hasHero);
+    if (hasHero) {
+        ShowHero(*shown.front());
+        shown.erase(shown.begin());
+        delay += rewardInterval;
+    }
+    const size_t count = shown.size() + previews.size();
+    const float side = count > 6 ? 190 : 226;
+    cards->columns = count > 6 ? 4 : 3;
+    cards->width = side * float(cards->columns) + cards->gap.x * float(cards->columns - 1);
+    for (const RewardData* reward : shown) {
+        RewardCardView& card = AddCard("RewardCardView", *cards, side, delay);
+        card.SetReward(*reward, *_views, true);
+        if (reward->RewardType != RewardType::Item && reward->Amount >= 10)
+            _pops.push_back(_tweens
+                                ->Play(&card.Owner(), 0.7,
+                                       [&card, all = reward->Amount](float share) {
+                                           card.OverrideText(share < 1 ? std::floor(all * double(share)) : all);
+                                       })
+                                .With(Ease::CubicOut)
+                                .After(delay)
+                                .Unscaled());
+        delay += rewardInterval;
     }
     for (const PreviewReward& preview : previews) {
-        RewardCardView& card = AddCard("RewardCardView", delay);
+        const std::string* view = (*_previewCards)->GetRewardCardBySourceId(preview.SourceId);
+        if (!view) continue;
+        RewardCardView& card = AddCard(*view, *cards, side, delay);
         card.SetReward(preview.RewardData, *_views, true);
         card.SetAsLocked();
         delay += rewardInterval;
@@ -68,7 +100,7 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
         if (onPurchase) _purchase = purchase->clicked.Subscribe(onPurchase);
     }
     if (purchaseText) purchaseText->SetText(onPurchaseText);
-    const double all = rewards.empty() && previews.empty() ? 0.01 : delay - rewardInterval + rewardAnimDuration;
+    const double all = delay > 0 ? delay - rewardInterval + rewardAnimDuration : 0.01;
     _end = _tweens->Play(&Owner(), all, [](float) {}).Unscaled().Then([this] {
         _tweens->Scale(claimText->Owner(), 1, rewardAnimDuration).With(Ease::QuadOut).Unscaled();
         OnClaimScreenSequenceComplete.Raise();
@@ -77,6 +109,7 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
 }
 
 void RewardClaimContainer::SkipRewardSequenceAnimation() {
+    _isSkipped = true;
     OnSequenceSkipped.Raise();
     for (Tween& pop : _pops) pop.Complete();
     _end.Complete();
@@ -164,7 +197,7 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
     const auto& given = dynamic_cast<const RewardClaimPopupParameters&>(*parameters);
     _prompts->CancelTriggerPromptQueue();
     Popup::Show();
-    if (!given.LocalizationKey.empty()) title->SetKey(given.LocalizationKey);
+    if (!given.LocalizationKey.empty()) ribbon->Part<Label>("label").SetKey(given.LocalizationKey);
     _subscriptions += claim->clicked.Subscribe([this] {
         SetActive(false);
         _claimed.Raise();
@@ -188,6 +221,7 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
 }
 
 void RegisterRewardViews() {
+    Templates::Register<Confetti>("confetti");
     Templates::Register<RewardCardView>("RewardCardView");
     Templates::Register<RewardClaimContainer>("RewardClaimContainer");
     Templates::Register<RewardClaimPopupView>("RewardClaimPopupView");

@@ -1,47 +1,30 @@
 #pragma once
-#include "economy/rewards/Rewards.h"
+#include "app/config/ConfigLoader.h"
+#include "economy/rewards/RewardCards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Cards.h"
+#include "engine/ui/Scroll.h"
 #include "ui/popups/Popup.h"
 
 class PopupService;
 class PromptService;
-class RewardViewService;
-
-/// Makes a card show a reward: money in its colour, the rest in the frame of its rarity.
-class RewardCardView : public Component {
-public:
-    Maybe<Element> multiplier;
-    Maybe<Label> multiplierText;
-    FIELDS(multiplier, multiplierText)
-    /// A tap names the reward if `shouldShowToast`.
-    void SetReward(const RewardData& reward, const RewardViewService& views, bool shouldShowToast,
-                   double multiplier = 1);
-    void SetAsClaimed() { Card().state = CardState::Taken; }
-    void SetAsUnlocked() { Card().state = CardState::Selected; }
-    void SetAsLocked() { Card().state = CardState::Locked; }
-    void TurnOffAllStates() { Card().state = CardState::Open; }
-    void OverrideButtonClick(std::function<void()> action);
-    void OverrideText(double number);
-    void OverrideText(std::string_view text) { Card().amount = text; }
-
-private:
-    ItemCard& Card() const { return *Get<ItemCard>(); }
-    Subscription _click;
-};
-
-/// Cards that pop in one after another, then the word that invites to claim them.
+/// Cards that pop in one after another, then the word that invites to claim them. With a place for a hero, the best
+/// reward stands there, larger and with its name, unless it is money.
 class RewardClaimContainer : public Component {
 public:
-    Element* cards = nullptr;
+    Grid* cards = nullptr;
     Element* claimText = nullptr;
     Maybe<Button> purchase;
     Maybe<Label> purchaseText;
+    Maybe<ScrollView> scroll;  // around the cards
+    Maybe<Element> hero;
+    Maybe<Label> heroName;
     double rewardInterval = 0.1, rewardAnimDuration = 0.5;
-    FIELDS(cards, claimText, purchase, purchaseText, rewardInterval, rewardAnimDuration)
-    void Inject(RewardViewService& views, Templates& templates, Container& services, Tweens& tweens) {
-        _views = &views, _templates = &templates, _services = &services, _tweens = &tweens;
+    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, rewardInterval, rewardAnimDuration)
+    void Inject(RewardViewService& views, ConfigReference<PreviewRewardCardConfig>& previewCards, Templates& templates,
+                Container& services, Tweens& tweens) {
+        _views = &views, _previewCards = &previewCards, _templates = &templates, _services = &services;
+        _tweens = &tweens;
     }
     void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& previews,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);
@@ -50,13 +33,17 @@ public:
     Subject<> OnClaimScreenSequenceComplete, OnSequenceSkipped;
 
 private:
-    RewardCardView& AddCard(const char* view, double delay);
+    RewardCardView& AddCard(std::string_view view, Element& parent, float side, double delay);
+    void Arrived(Object& card);
+    void ShowHero(const RewardData& reward);
     RewardViewService* _views = nullptr;
+    ConfigReference<PreviewRewardCardConfig>* _previewCards = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
     std::vector<Tween> _pops;
     Tween _end;
+    bool _isSkipped = false;
     Subscription _purchase;
 };
 
@@ -89,9 +76,9 @@ struct RewardClaimPopupParameters : PopupParameters {
 class RewardClaimPopupView : public Popup {
 public:
     Button* claim = nullptr;
-    Label* title = nullptr;
+    Element* ribbon = nullptr;
     RewardClaimContainer* container = nullptr;
-    FIELDS(claim, title, container)
+    FIELDS(claim, ribbon, container)
     void Inject(Tweens& tweens, PopupService& popups, PromptService& prompts) {
         Popup::Inject(tweens);
         _popups = &popups, _prompts = &prompts;

@@ -2,6 +2,8 @@
 
 #include "app/config/ConfigLoader.h"
 #include "economy/rewards/CurrencyViews.h"
+#include "economy/rewards/RarityViews.h"
+#include "economy/rewards/RewardCards.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
 #include "persistence/SaveCommands.h"
@@ -178,6 +180,10 @@ int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {
 
 void InstallRewards(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<CurrencyViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<RarityColorConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<RarityTextConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<SharedRarityColorConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<PreviewRewardCardConfig>(container);
     container.Bind<ResourceRewardMaker>().As<IRewardMaker>();
     container.Bind<ResourceRewardView>().As<IRewardViewHandler>();
     container.Bind<RewardViewService>();

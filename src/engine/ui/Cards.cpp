@@ -79,7 +79,7 @@ Vec2 ItemCard::Measure(float mostWidth) {
     return {side, side};
 }
 
-const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size, float outline) {
+const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size, float outline, float widest) {
     if (!to.layout || to.text != text || to.size != size) {
         TextStyle style;
         style.size = size;
@@ -87,6 +87,10 @@ const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size
         style.outline = outline;
         style.colour = {};
         to = {std::string(text), size, TextLayout::Make(text, style)};
+        if (const float wide = to.layout->Size().x; wide > widest) {
+            style.size = std::floor(size * widest / wide);
+            to.layout = TextLayout::Make(text, style);
+        }
     }
     return *to.layout;
 }
@@ -131,7 +135,7 @@ void ItemCard::Draw(Painter& painter) {
             painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, 0.9f, 0.16f, 0.16f), cream);
     }
     if (!amount.empty()) {
-        const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f);
+        const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
         write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - s * 0.17f});
     }
     if (state == CardState::Taken) {
@@ -140,13 +144,13 @@ void ItemCard::Draw(Painter& painter) {
     }
     if (isLocked) painter.Draw(lock, at(0.5f, 0.48f, 0.42f, 0.42f), Colour::Hex(0xDCE9F7));
     if (!level.empty()) {
-        const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0);
+        const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0, s);
         const float high = text.Size().y * 1.1f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, ink);
         write(text, {0, rect.Bottom() - high * 0.12f});
     }
     if (!mark.empty()) {
-        const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0);
+        const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0, s);
         const float high = text.Size().y * 1.3f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
         write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2});

@@ -44,6 +44,7 @@ private:
         float size = 0;
         std::shared_ptr<const TextLayout> layout;
     };
-    static const TextLayout& Write(Written& to, std::string_view text, float size, float outline);
+    /// Smaller if it would be wider than `widest`.
+    static const TextLayout& Write(Written& to, std::string_view text, float size, float outline, float widest);
     Written _amount, _level, _mark;
 };

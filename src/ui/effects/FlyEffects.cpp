@@ -18,18 +18,19 @@ void PlayCurrencyFXView::OnStart() {
         [this](const PlayResourceFXEvent& event) { PlayResource(event.ResourceType, event.Amount); });
 }
 
-Vec2 PlayCurrencyFXView::TargetOf(const std::string& resourceType) {
+FlyTarget* PlayCurrencyFXView::CounterOf(const std::string& resourceType) const {
     for (FlyTarget* target : GetWorld().Root().GetAll<FlyTarget>())
-        if (target->id == resourceType && target->IsActive())
-            if (auto* element = target->Get<Element>()) return FromScreen(element->ToScreen() * Vec2{});
-    return {0, -Size().y / 2 - PieceSize};
+        if (target->id == resourceType && target->IsActive() && target->Get<Element>()) return target;
+    return nullptr;
 }
 
 void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double amount) {
     const CurrencyViewData* view = (*_views)->GetCurrencyViewData(resourceType);
     if (!view) return;
     const int pieces = int(std::clamp(amount, 1.0, double(maxParticlesAmount)));
-    const Vec2 target = TargetOf(resourceType);
+    FlyTarget* counter = CounterOf(resourceType);
+    const Vec2 target =
+        counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
     const bool isPainted = resourceType == "Coins" || resourceType == "Gems";
     for (int i = 0; i < pieces; i++) {
         const double angle = _random->Range(0.0, 6.283), reach = _random->Range(60.0, 230.0);
@@ -37,6 +38,7 @@ void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double am
                            isPainted ? Colour{} : view->Color,
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
+                           counter ? Ref<FlyTarget>(*counter) : Ref<FlyTarget>(),
                            -0.03 * i,
                            float(_random->Range(-40.0, 40.0)),
                            false});
@@ -49,6 +51,7 @@ void PlayCurrencyFXView::OnUpdate() {
         if (!piece.hasArrived && piece.age >= BurstSeconds + RestSeconds + FlightSeconds) {
             piece.hasArrived = true;
             AudioHelper::Play("GemArrive");
+            if (piece.counter) _tweens->Punch(piece.counter->Owner());
         }
     }
     std::erase_if(_pieces, [](const Piece& piece) { return piece.hasArrived; });

@@ -4,6 +4,8 @@
 #include "engine/ui/Element.h"
 #include "ui/effects/VisualEffects.h"
 
+class Tweens;
+
 /// On a counter: what is collected of this flies here.
 class FlyTarget : public Component {
 public:
@@ -11,14 +13,15 @@ public:
     FIELDS(id)
 };
 
-/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
+/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter,
+/// which jumps a little at each.
 class PlayCurrencyFXView : public Element {
 public:
     int maxParticlesAmount = 20;
     FIELDS_WITH(Element, maxParticlesAmount)
-    void Inject(IVisualEffectsEvents& effects, ConfigReference<CurrencyViewConfig>& views, Clock& clock,
-                Random& random) {
-        _effects = &effects, _views = &views, _clock = &clock, _random = &random;
+    void Inject(IVisualEffectsEvents& effects, ConfigReference<CurrencyViewConfig>& views, Clock& clock, Random& random,
+                Tweens& tweens) {
+        _effects = &effects, _views = &views, _clock = &clock, _random = &random, _tweens = &tweens;
     }
     void OnStart() override;
     void OnUpdate() override;
@@ -32,15 +35,17 @@ private:
         Picture picture;
         Colour tint;
         Vec2 burst, target;
+        Ref<FlyTarget> counter;
         double age;
         float spin;
         bool hasArrived;
     };
-    Vec2 TargetOf(const std::string& resourceType);
+    FlyTarget* CounterOf(const std::string& resourceType) const;
     IVisualEffectsEvents* _effects = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Clock* _clock = nullptr;
     Random* _random = nullptr;
+    Tweens* _tweens = nullptr;
     std::vector<Piece> _pieces;
     Subscriptions _subscriptions;
 };

@@ -1,0 +1,27 @@
+#pragma once
+#include "app/kernel/Kernel.h"
+#include "engine/core/Fields.h"
+
+// Colours and names by rarity, for all screens that show rewards: assets/config/. A missing colour is white.
+
+using RarityColours = OrderedMap<std::string, Colour>;
+
+struct RarityColorConfig {
+    RarityColours Colors;
+    FIELDS(Colors)
+    Colour GetRarityColor(Rarity rarity) const { return Colors.Get(NameOf(rarity)); }
+};
+struct RarityTextConfig {
+    OrderedMap<std::string, std::string> Texts;  // text keys
+    FIELDS(Texts)
+    /// Empty for a rarity without a name.
+    std::string GetRarityText(Rarity rarity) const;
+};
+struct SharedRarityColorConfig {
+    RarityColours LightColors, DarkColors, ShadowColors, TextColors;
+    FIELDS(LightColors, DarkColors, ShadowColors, TextColors)
+    Colour GetLightColor(Rarity rarity) const { return LightColors.Get(NameOf(rarity)); }
+    Colour GetDarkRarityColor(Rarity rarity) const { return DarkColors.Get(NameOf(rarity)); }
+    Colour GetShadowRarityColor(Rarity rarity) const { return ShadowColors.Get(NameOf(rarity)); }
+    Colour GetTextRarityColor(Rarity rarity) const { return TextColors.Get(NameOf(rarity)); }
+};

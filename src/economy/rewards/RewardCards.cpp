@@ -1,0 +1,52 @@
+#include "economy/rewards/RewardCards.h"
+
+#include "economy/rewards/RarityViews.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+std::string RarityTextConfig::GetRarityText(Rarity rarity) const {
+    const std::string* key = Texts.Find(NameOf(rarity));
+    return key && !key->empty() ? VendrelLocalization::Get(*key) : "";
+}
+
+Rarity RarityOfCard(std::string_view text) {
+    if (const auto rarity = Parse<Rarity>(text)) return *rarity;
+    if (const auto number = ParseInt(text); number && !NameOf(Rarity(*number)).empty()) return Rarity(*number);
+    Log::Warning(Format("[Rewards] no card has the rarity \"{0}\"; it looks common", {text}));
+    return Rarity::Common;
+}
+
+void RewardCardView::SetReward(const RewardData& reward, const RewardViewService& views, bool shouldShowToast,
+                               double factor, Rarity featureRarity) {
+    const auto& [type, id, amount] = std::tie(reward.RewardType, reward.RewardId, reward.Amount);
+    const std::string icon = views.GetRewardIcon(type, id);
+    const bool isMoney = type == RewardType::Resource;
+    if (featureRarity != Rarity::Unique)
+        Card().Show(icon, NameOf(featureRarity)), Card().tint = views.GetRewardColour(type, id);
+    else if (isMoney)
+        Card().ShowMoney(icon, views.GetRewardColour(type, id));
+    else
+        Card().Show(icon, type == RewardType::Chest ? "Common" : NameOf(RarityOfCard(views.GetRewardRarity(type, id))));
+    if (type == RewardType::Item)
+        OverrideText(views.GetLocalizedRewardRarity(type, id));
+    else
+        OverrideText(amount);
+    if (multiplier) {
+        multiplier->SetActive(factor > 1);
+        multiplier->Part<Label>("label").SetText(Format("x{0}", {factor}));
+    }
+    OverrideButtonClick(nullptr);
+    if (shouldShowToast)
+        OverrideButtonClick([name = views.GetLocalizedRewardNameWithRarity(type, id)] { ToastHelper::Show(name); });
+}
+void RewardCardView::OverrideButtonClick(std::function<void()> action) {
+    _click.End();
+    if (action) _click = Card().clicked.Subscribe(std::move(action));
+}
+void RewardCardView::OverrideText(double number) { OverrideText(NotationHelper::ToNotationFloor(number)); }
+
+const std::string* PreviewRewardCardConfig::GetRewardCardBySourceId(const std::string& id) const {
+    const std::string* card = Cards.Find(id);
+    if (!card) Log::Error("No reward card found for source ID: " + id);
+    return card;
+}

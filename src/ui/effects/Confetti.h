@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/ui/Element.h"
+
+/// Bits of colour that sink slowly behind something won.
+class Confetti : public Element {
+public:
+    int count = 36;
+    FIELDS_WITH(Element, count)
+    void Inject(Clock& clock) { _clock = &clock; }
+    void Draw(Painter& painter) override;
+
+private:
+    Clock* _clock = nullptr;
+};
