@@ -333,12 +333,13 @@ TEST(Rewards, ReadMergeSortAndReachTheWallet) {
                                     {"Resource", "Gems", 1},
                                     {"Ship", "Ship3", 1},
                                     {"Chest", "EquipmentChest1", 1},
-                                    {"Item", "Missile1_r3", 1}};
+                                    {"Item", "Missile1_r3", 1},
+                                    {"Item", "Gatling1_r5.1", 1}};
     std::stable_sort(rewards.begin(), rewards.end(),
                      [](auto& a, auto& b) { return RewardDataComparer::Compare(a, b) < 0; });
     std::string order;
     for (const RewardData& reward : rewards) order += reward.RewardId + " ";
-    EXPECT_EQ(order, "Ship3 Missile1_r3 EquipmentChest1 Gems Coins ");
+    EXPECT_EQ(order, "Ship3 Gatling1_r5.1 Missile1_r3 EquipmentChest1 Gems Coins ");
 
     Ground w;
     VisualEffectsEvents effects;

@@ -164,6 +164,7 @@ int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {
                                             "_r2",
                                             "_r3",
                                             "_r4",
+                                            "_r5",
                                             "Artifact",
                                             "Gems"};
     const auto idPriority = [](const std::string& id) {
