@@ -1,6 +1,7 @@
 #include "backend/identity/Authentication.h"
 #include "compose/TestGame.h"
 #include "engine/services/SaveDatabase.h"
+#include "engine/ui/Controls.h"
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/records/Economy.h"
 
@@ -9,6 +10,9 @@ struct Earn : ForceCommand {
     explicit Earn(double a) : amount(a) {}
     void Execute(Save& save) override { save.Change<PlayerWalletSave>().CurrencyAmounts["Amber"] += amount; }
     double amount;
+};
+struct Buy : ForceCommand {
+    void Execute(Save& save) override { save.Change<IapSave>().PurchasesCount++; }
 };
 double Amber(const Save& save) { return save.Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault("Amber"); }
 
@@ -72,6 +76,16 @@ struct Installation : TestGame {
 struct Place {
     std::string path = TestFolder("cloud");
     ~Place() { Files::RemoveFolder(path); }
+    /// As if somebody had changed a copy on the net.
+    void Change(const std::string& user, const std::function<void(CloudSaveMetadata&, Save&)>& change) const {
+        ServiceFile(path + "/net/saves/" + user + ".json").Change([&](Json& node) {
+            auto meta = FromJson<CloudSaveMetadata>(node["meta"].AsText());
+            Save save = Save::FromJson(node["save"].AsText());
+            change(meta, save);
+            node.Set("meta", ToJson(meta));
+            node.Set("save", save.ToJson());
+        });
+    }
 };
 }  // namespace
 
@@ -125,13 +139,9 @@ TEST(CloudSave, AForcedCopyTakesOverThoughItsMarkStays) {
     game.Play(8);
     const std::string user = game.Save()->AuthenticationUserID;
     game.engine.reset();
-    ServiceFile(place.path + "/net/saves/" + user + ".json").Change([](Json& node) {
-        auto meta = FromJson<CloudSaveMetadata>(node["meta"].AsText());
+    place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.ForceUpdate = true;
-        node.Set("meta", ToJson(meta));
-        Save save = Save::FromJson(node["save"].AsText());
         Earn(100).Execute(save);
-        node.Set("save", save.ToJson());
     });
     TestGame next(OptionsOf(place.path, "one"));
     next.Until([&] { return Files::Exists(next.folder + "/incomingSave.gz"); });
@@ -145,4 +155,68 @@ TEST(CloudSave, AForcedCopyTakesOverThoughItsMarkStays) {
     next.Until([&] { return !safe.IsRunning(); });
     EXPECT_TRUE(safe.Result()) << "the game saves again";
     EXPECT_EQ(Amber(save()->Save()), 109);
+}
+
+TEST(CloudSave, MorePurchasesWin) {
+    const Place place;
+    std::string user;
+    {
+        Installation game(place.path, "one");
+        game.Service<ICommandApplier>().Apply(Buy());
+        game.Play(8);
+        user = game.Save()->AuthenticationUserID;
+    }
+    place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
+        meta.Purchases = 0;
+        meta.LastCommandId = 9999;
+        Earn(500).Execute(save);
+    });
+    TestGame next(OptionsOf(place.path, "one"));
+    const auto net = [&](const char* what) {
+        return next.engine->project->Get<ServiceControl>().Value("saves." + user + "." + what);
+    };
+    next.Until([&] { return Amber(Save::FromJson(net("save").AsText())) == 8; });
+    ASSERT_EQ(net("backup").Members().size(), 1u);
+    EXPECT_EQ(Amber(Save::FromJson(net("backup").Members()[0].value["save"].AsText())), 508);
+}
+
+TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
+    const Place place;
+    std::string user;
+    {
+        Installation game(place.path, "one");
+        game.Play(8);
+        user = game.Save()->AuthenticationUserID;
+    }
+    place.Change(user, [](CloudSaveMetadata& meta, Save&) { meta.Version = "9.0.0"; });
+    TestGame next(OptionsOf(place.path, "one"));
+    next.Until([&] { return next.Service<PopupService>().IsShowing(PopupName::NewVersionAvailable); });
+    EXPECT_EQ(next.Service<PopupService>().Top()->Owner().GetAll<Button>().size(), 1u) << "nothing closes it";
+    next.Service<ICommandApplier>().Apply(Earn(1));
+    next.Frames(300);
+    const Json save = next.engine->project->Get<ServiceControl>().Value("saves." + user + ".save");
+    EXPECT_EQ(Amber(Save::FromJson(save.AsText())), 8) << "an older game never writes over it";
+}
+
+TEST(CloudSave, RestsAfterAFailedReadUntilTheNextStart) {
+    const Place place;
+    const auto amber = [](TestGame& game) {
+        const Json users = game.engine->project->Get<ServiceControl>().Value(
+            "saves." + game.Service<ICommandApplier>().Save().AuthenticationUserID + ".save");
+        return Amber(Save::FromJson(users.AsText()));
+    };
+    {
+        Installation game(place.path, "one");
+        game.Play(8);
+        game.engine->project->Get<ServiceControl>().Steer("saves next fail");  // holds on
+    }
+    {
+        TestGame deaf(OptionsOf(place.path, "one"));
+        deaf.Frames(300);
+        deaf.Service<ICommandApplier>().Apply(Earn(1));
+        deaf.Frames(300);
+        EXPECT_EQ(amber(deaf), 8);
+    }
+    Installation again(place.path, "one");
+    EXPECT_EQ(amber(again), 9) << "nothing was lost meanwhile";
 }

@@ -60,7 +60,8 @@ std::string FromBase64(std::string_view text) {
 
 std::string Compress(std::string_view text) {
     z_stream stream{};
-    if (deflateInit2(&stream, 3, Z_DEFLATED, 15 + 16, 9, Z_DEFAULT_STRATEGY) != Z_OK)
+    // an enciphered text repeats nothing: only its few letters can be written shorter
+    if (deflateInit2(&stream, 1, Z_DEFLATED, 15 + 16, 9, Z_HUFFMAN_ONLY) != Z_OK)
         throw std::runtime_error("the save cannot be compressed");
     std::string out(deflateBound(&stream, uLong(text.size())), '\0');
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
