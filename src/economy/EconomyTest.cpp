@@ -122,6 +122,49 @@ TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
     EXPECT_FALSE(w.timers->TryLoadFromPersistence("c"));
 }
 
+TEST(Timers, TickOnceAFrameAndForgetWhoIsGone) {
+    Ground w;
+    w.timers->CreateTimer("event").Wait(60'000).AsPersistent();
+    w.clock.MoveUtc(10'000);
+    w.StartTimers();
+    int ticks = 0, ends = 0, gone = 0;
+    {
+        Subscriptions screen;
+        w.timers->TryLoadFromPersistence("event")->OnTick([&](const TimerEventData&) { ticks++; }, 1000);
+        w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { gone++; }).AddTo(screen);
+    }
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    for (int i = 0; i < 20; i++) w.timers->Tick();
+    EXPECT_EQ(ticks, 10) << "one for each second that has passed, one a frame";
+    w.Pass(1);
+    EXPECT_EQ(ticks, 11);
+
+    w.timers->CancelTimer("event", true);
+    ASSERT_TRUE(w.timers->TryLoadFromPersistence("event")) << "a kept one can be taken up again";
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 49);
+    w.Pass(50.5);
+    EXPECT_EQ(std::pair(ends, gone), std::pair(1, 0));
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 0);
+}
+
+TEST(Timers, WithoutAServerThereIsNoServerTime) {
+    struct Server : IServerClock {
+        bool isDown = false;
+        Task<int64_t> GetTimeSeconds() override {
+            if (isDown) throw std::runtime_error("no reply");
+            co_return 1'700'000'000;
+        }
+    } server;
+    Clock clock;
+    TimeProvider time(clock, &server);
+    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 1'700'000'000);
+    server.isDown = true;
+    LogRecord log;
+    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 0);
+    EXPECT_TRUE(log.Contains("[TimeProvider] Error fetching server time: no reply"));
+}
+
 TEST(Timers, ADayIsHandedOutOnceWhoeverIsListening) {
     Ground w;
     int tickets = 0, later = 0;

@@ -213,6 +213,7 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
         auto& slot = _templates->Instantiate<RewardChanceSlot>("RewardChanceSlot", slots->Owner(), *_services);
         const RewardData& reward = chance.RewardData;
         slot.icon->SetPicture(_views->GetRewardIcon(reward.RewardType, reward.RewardId));
+        slot.icon->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
         slot.label->SetText((reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) + " " : "") +
                             _views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
         const std::string share = ToText(chance.ProbabilityPercent, 2) + "%";

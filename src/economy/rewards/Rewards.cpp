@@ -102,9 +102,8 @@ public:
         return view ? view->Icon : "";
     }
     Colour GetRewardColour(const std::string& id) const override {
-        // coins and gems have colours of their own
-        const CurrencyViewData* view = id == "Coins" || id == "Gems" ? nullptr : _views->GetCurrencyViewData(id);
-        return view ? view->Color : Colour{};
+        const CurrencyViewData* view = _views->GetCurrencyViewData(id);
+        return view ? view->Tint() : Colour{};
     }
     std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
         const CurrencyViewData* view = _views->GetCurrencyViewData(id);

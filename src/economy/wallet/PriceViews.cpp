@@ -7,9 +7,16 @@
 using NotationHelper::ToNotationCeiling;
 using NotationHelper::ToNotationFloor;
 
+namespace {
+void ShowCurrency(Image& icon, const CurrencyViewData* view) {
+    if (!view) return;
+    icon.SetPicture(view->Icon);
+    icon.tint = view->Tint();
+}
+}  // namespace
+
 void CurrencyDisplay::OnCreated() {
-    if (icon)
-        if (const CurrencyViewData* view = (*_views)->GetCurrencyViewData(currency)) icon->SetPicture(view->Icon);
+    if (icon) ShowCurrency(*icon, (*_views)->GetCurrencyViewData(currency));
     UpdateTextInstant();
     _subscriptions += _events->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
         if (event.Type == currency) UpdateTextOverTime();
@@ -42,10 +49,10 @@ void GemsPriceButton::OnCreated() {
 }
 void GemsPriceButton::SetCost(double cost) {
     Cost = cost;
-    label->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
+    price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
     RedrawCostColor();
 }
-void GemsPriceButton::RedrawCostColor() { label->SetColour(_wallet->GetGemsAmount() >= Cost ? enough : notEnough); }
+void GemsPriceButton::RedrawCostColor() { price->SetColour(_wallet->GetGemsAmount() >= Cost ? enough : notEnough); }
 
 void BuyWithGemsButton::TryBuyWithGem() {
     if (_wallet->GetGemsAmount() >= Cost) {
@@ -68,8 +75,7 @@ void BuyWithResourceButton::Init(std::string resourceType, double cost, int minA
 }
 void BuyWithResourceButton::SetResource(std::string resourceType) {
     _resource = std::move(resourceType);
-    if (icon)
-        if (const CurrencyViewData* view = (*_views)->GetCurrencyViewData(_resource)) icon->SetPicture(view->Icon);
+    if (priceIcon) ShowCurrency(*priceIcon, (*_views)->GetCurrencyViewData(_resource));
 }
 void BuyWithResourceButton::SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount) {
     _cost = cost, _min = minAmount, _max = maxAmount;
@@ -81,10 +87,10 @@ int BuyWithResourceButton::GetMaxBuyAmount(double currencyAmount) const {
 void BuyWithResourceButton::RedrawCost() {
     const double balance = _wallet->GetCurrencyAmount(_resource);
     const int amount = GetMaxBuyAmount(balance);
-    count->SetText(Format(VendrelLocalization::Get(Keys::OpenX), {amount}));
-    const double price = _cost * amount;
-    cost->SetText(price == 0 ? "FREE" : ToNotationCeiling(price) + "/" + ToNotationCeiling(balance));
-    cost->SetColour(balance >= _cost ? enough : notEnough);
+    label->SetText(Format(VendrelLocalization::Get(Keys::OpenX), {amount}));
+    const double cost = _cost * amount;
+    price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost) + "/" + ToNotationCeiling(balance));
+    price->SetColour(balance >= _cost ? enough : notEnough);
 }
 bool BuyWithResourceButton::CanBuy() const { return _wallet->HasEnoughCurrency(_resource, _cost * _min); }
 void BuyWithResourceButton::TryBuy() {
@@ -100,7 +106,7 @@ void BuyWithResourceButton::TryBuy() {
 void PriceSlotView::Init(std::string currencyType, double cost, double currentAmount) {
     CurrencyType = std::move(currencyType);
     const CurrencyViewData* view = (*_views)->GetCurrencyViewData(CurrencyType);
-    if (view) icon->SetPicture(view->Icon);
+    ShowCurrency(*icon, view);
     const std::string owned = ToNotationFloor(currentAmount);
     price->SetRich((cost > currentAmount ? "<style=red>" + owned + "</style>" : owned) + "/" + ToNotationFloor(cost));
     if (auto* button = Get<Button>())

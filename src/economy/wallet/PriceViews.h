@@ -33,12 +33,14 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// Shows a price in gems, red when there are too few.
+/// Shows a price in gems, red when there are too few:
+///
+///     <button style="blue" key="REVIVE" price=" " priceIcon="cur_gems" name="revive"><GemsPriceButton/></button>
 class GemsPriceButton : public Component {
 public:
-    Label* label = nullptr;
+    Label* price = nullptr;
     Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
-    FIELDS(label, enough, notEnough)
+    FIELDS(price, enough, notEnough)
     void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events) { _wallet = &wallet, _events = &events; }
     void OnCreated() override;
     void SetCost(double cost);
@@ -66,13 +68,13 @@ protected:
     }
 };
 
-/// Buys as many as the resource allows, within its bounds.
+/// Buys as many as the resource allows, within its bounds. It joins a button like the one above.
 class BuyWithResourceButton : public Component {
 public:
-    Label *cost = nullptr, *count = nullptr;
-    Maybe<Image> icon;
+    Label *label = nullptr, *price = nullptr;
+    Maybe<Image> priceIcon;
     Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
-    FIELDS(cost, count, icon, enough, notEnough)
+    FIELDS(label, price, priceIcon, enough, notEnough)
     void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events, ConfigReference<CurrencyViewConfig>& views) {
         _wallet = &wallet, _events = &events, _views = &views;
     }

@@ -31,11 +31,10 @@ void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double am
     FlyTarget* counter = CounterOf(resourceType);
     const Vec2 target =
         counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
-    const bool isPainted = resourceType == "Coins" || resourceType == "Gems";
     for (int i = 0; i < pieces; i++) {
         const double angle = _random->Range(0.0, 6.283), reach = _random->Range(60.0, 230.0);
         _pieces.push_back({Picture::Find(view->Icon),
-                           isPainted ? Colour{} : view->Color,
+                           view->Tint(),
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
                            counter ? Ref<FlyTarget>(*counter) : Ref<FlyTarget>(),

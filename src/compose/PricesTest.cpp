@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "compose/TestGame.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/core/Files.h"
+#include "persistence/SaveCommands.h"
+#include "tutorial/state/Tutorials.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+
+TEST(Prices, AreShownAndPaid) {
+    EngineOptions options;
+    options.dataFolder = TestFolder("prices");
+    options.language = "en";
+    TestGame game(options);
+    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
+    game.Frames(60);
+    Object& screen = game.Service<PopupService>().Top()->Owner();
+    Object& prices = game.Service<Templates>().Instantiate("Prices", screen, game.engine->scenes.Services());
+    game.Frames(1);
+    const auto text = [&](const char* button, const char* part) {
+        return std::string(prices.Find(button)->Get<Element>()->Part<Label>(part).Shown());
+    };
+    const auto give = [&](const char* id, double amount) {
+        game.Service<IPlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
+    };
+    const auto balance = [&](const char* id) { return game.Service<PlayerWalletService>().GetCurrencyAmount(id); };
+    std::string toast;
+    const auto toasts = ToastHelper::OnToastNotificationShow().Subscribe(
+        [&](const ShowToastNotificationEvent& event) { toast = event.Message; });
+
+    // a burst of gems is counted up to the newest balance, and a spend falls at once
+    give("Gems", 120);
+    game.Frames(40);
+    give("Gems", 10);
+    give("Gems", 10);
+    EXPECT_NE(text("gems", "amount"), "140");
+    game.Frames(100);
+    EXPECT_EQ(text("gems", "amount"), "140");
+
+    auto& revive = *prices.Find("revive")->Get<BuyWithGemsButton>();
+    int bought = 0, refused = 0;
+    const auto success = revive.OnBuySuccess.Subscribe([&] { bought++; });
+    const auto failure = revive.OnBuyFail.Subscribe([&] { refused++; });
+    revive.SetCost(0);
+    EXPECT_EQ(text("revive", "price"), "FREE");
+    revive.SetCost(99.5);
+    EXPECT_EQ(text("revive", "price"), "100");
+    revive.TryBuyWithGem();
+    EXPECT_EQ(text("gems", "amount"), "40");
+    EXPECT_EQ(revive.price->colour, revive.notEnough);
+    revive.TryBuyWithGem();
+    EXPECT_EQ(balance("Gems"), 40.5);
+    EXPECT_EQ(std::pair(bought, refused), std::pair(1, 1));
+    EXPECT_EQ(toast, VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+
+    auto& open = *prices.Find("open")->Get<BuyWithResourceButton>();
+    auto& openTen = *prices.Find("openTen")->Get<BuyWithResourceButton>();
+    open.Init("ChestCommonKey", 1, 1, 10);
+    openTen.Init("ChestCommonKey", 1, 10, 10);
+    int opened = 0;
+    const auto counted = open.OnBuySuccess.Subscribe([&](int count) { opened = count; });
+    EXPECT_EQ(text("open", "price"), "1/0");
+    open.TryBuy();
+    EXPECT_EQ(opened, 0);
+    const struct {
+        double given;
+        const char *label, *price;
+        int opened;
+    } rows[]{{25, "Open 10", "10/25", 10}, {0, "Open 10", "10/15", 10}, {0, "Open 5", "5/5", 5}};
+    for (const auto& row : rows) {
+        give("ChestCommonKey", row.given);
+        EXPECT_EQ(text("open", "label"), row.label);
+        EXPECT_EQ(text("open", "price"), row.price);
+        open.TryBuy();
+        EXPECT_EQ(opened, row.opened);
+    }
+    give("ChestCommonKey", 3);
+    EXPECT_EQ(text("openTen", "price"), "10/3");
+    EXPECT_EQ(openTen.price->colour, openTen.enough);
+    openTen.TryBuy();
+    EXPECT_EQ(balance("ChestCommonKey"), 3);
+
+    auto& slot =
+        game.Service<Templates>().Instantiate<PriceSlotView>("PriceSlotView", prices, game.engine->scenes.Services());
+    slot.Init("Resource1", 50, 20);
+    EXPECT_EQ(slot.price->Shown(), "<style=red>20</style>/50");
+    game.engine.reset();
+    Files::RemoveFolder(options.dataFolder);
+}
