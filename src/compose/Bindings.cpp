@@ -124,7 +124,6 @@ constexpr Installer SaveGame[]{
     {"SaveGameService", Bind<SaveGameService, ICommandApplier>},
     {"CloudSaveUpdater", Bind<CloudSaveUpdater>},
     {"PlanetRepository", InstallPlanetRepositories},
-    {"VoidBreakerPlanetRepository"},
     {"PlanetOfferRepository"},
     {"HardPlanetOfferRepository"},
     {"DailyGemsRepository"},

@@ -56,8 +56,13 @@ PlanetMap Load() {
     for (size_t i = 0; i < properties.planet_id.size(); i++) {
         PlanetData& planet = planets[properties.planet_id[i]];
         planet.Type = Named<PlanetType>(properties.type[i], Properties::SheetName);
-        for (const auto& pair : properties.properties[i])
-            planet.PropertiesData[Named<PlanetProperties>(pair.stringValue, Properties::SheetName)] = pair.doubleValue;
+        for (const auto& pair : properties.properties[i]) {
+            const auto property = Named<PlanetProperties>(pair.stringValue, Properties::SheetName);
+            if (planet.PropertiesData.Contains(property))
+                throw DataError(Format("{0}: planet {1} has {2} twice",
+                                       {Properties::SheetName, properties.planet_id[i], pair.stringValue}));
+            planet.PropertiesData[property] = pair.doubleValue;
+        }
     }
     return planets;
 }

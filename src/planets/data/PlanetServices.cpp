@@ -2,6 +2,7 @@
 
 #include "economy/conditions/FeatureUnlock.h"
 #include "persistence/records/Planets.h"
+#include "planets/data/VoidBreakerProgress.h"
 
 // ---- progress
 
@@ -24,6 +25,8 @@ struct SharedCommand : BatchCommand {
     void Execute(Save& save) override { Change(save.Change<PlanetsSave>()); }
     F Change;
 };
+}  // namespace
+
 SaveDictionary<std::string, double> ToSaved(const OrderedMap<std::string, double>& map) {
     SaveDictionary<std::string, double> saved;
     for (const auto& [key, value] : map) saved[key] = value;
@@ -35,7 +38,6 @@ OrderedMap<std::string, double> FromSaved(const std::optional<SaveDictionary<std
         for (const auto& [key, value] : *saved) map[key] = value;
     return map;
 }
-}  // namespace
 
 const PlanetModeSave& PlanetRepositoryAbstract::Own() const {
     const auto& planets = _save.Save().Get<PlanetsSave>();
@@ -211,6 +213,7 @@ struct HardModeUnlockConfig : BaseUnlockConfig {};
 void InstallPlanetRepositories(Container& container) {
     container.Bind<PlanetRepository>();
     container.Bind<PlanetHardRepository>();
+    container.Bind<VoidBreakerPlanetRepository>();
 }
 void InstallPlanets(Container& container) {
     container.Bind<PlanetConfigurationAsset>().As<IPlanetConfiguration>();

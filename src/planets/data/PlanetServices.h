@@ -3,6 +3,7 @@
 #include "app/shell/Scenes.h"
 #include "engine/scene/Object.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SaveDictionary.h"
 #include "planets/data/PlanetData.h"
 
 struct PlanetModeSave;
@@ -18,6 +19,10 @@ struct CampaignRunProgressData {
     float TimePlayed = 0;
     int PerkRerollsUsed = 0;
 };
+
+/// The counters of a run as the save keeps them.
+SaveDictionary<std::string, double> ToSaved(const OrderedMap<std::string, double>& map);
+OrderedMap<std::string, double> FromSaved(const SaveDictionary<std::string, double>& saved);
 
 /// How far the player has come in one mode.
 class IPlanetRepository {

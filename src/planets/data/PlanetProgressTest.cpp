@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "persistence/TestSave.h"
+#include "planets/data/VoidBreakerProgress.h"
+
+namespace {
+/// Two planets of three levels over a save in memory.
+struct TwoPlanets : IPlanetService {
+    PlanetMap planets;
+    TestSave save;
+    PlanetRepository progress{save};
+    PlanetEvents events;
+    PlanetViewConfig views;
+    TwoPlanets() {
+        for (int id = 0; id < 2; id++) {
+            planets[id].LayersData = {{ResourceType(int(ResourceType::Resource1) + id)}, {ResourceType::Resource9}};
+            planets[id].UnlockOnPreviousNextPlanetLevel = 2;
+            for (int level = 0; level < 3; level++) planets[id].LevelHealthData.AddHealth(level, {double(level)});
+        }
+    }
+    const PlanetMap& Planets() const override { return planets; }
+    IPlanetRepository& GetPlanetRepository() override { return progress; }
+    IPlanetEvents& Events() override { return events; }
+    const PlanetViewConfig& GetPlanetViewConfig() const override { return views; }
+};
+
+CampaignRunProgressData SomeRun() {
+    CampaignRunProgressData run;
+    run.PlanetId = 3;
+    run.Level = 4;
+    run.PlayerLevel = 6;
+    run.PreviousMaxLevelReached = 5;
+    run.HealthPercent = 0.5;
+    run.Exp = 310;
+    run.Perks = {7, 7, 12};
+    run.ActivePerksCounter["7"] = 2;
+    run.LevelResourceCounters["Coins"] = 99;
+    run.TimePlayed = 61.5f;
+    run.PerkRerollsUsed = 1;
+    return run;
+}
+}  // namespace
+
+TEST(PlanetProgress, LevelsOpenAndFinishPlanets) {
+    TwoPlanets game;
+    EXPECT_TRUE(game.HasUnlockedPlanet(0));
+    EXPECT_FALSE(game.HasUnlockedPlanet(1));
+    EXPECT_FALSE(game.HasUnlockedPlanet(7));
+    game.SetPlanetMaxLevelReached(0, 1);
+    EXPECT_FALSE(game.HasUnlockedPlanet(1));
+    EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource9"), 0);
+    EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource2"), -1);
+    game.OnGameOver();
+    game.SetMaxLayerReached(0, 1);
+    game.SetPlanetMaxLevelReached(0, 1);
+    EXPECT_EQ(game.progress.GetDeathCountSinceUniqueCoreDestroyed(), 1) << "nothing new";
+    EXPECT_EQ(game.GetMaxLayerReached(0), 1);
+
+    game.SetPlanetMaxLevelReached(0, 2);
+    EXPECT_EQ(game.progress.GetDeathCountSinceUniqueCoreDestroyed(), 0);
+    EXPECT_EQ(game.GetMaxLayerReached(0), 0);
+    game.TryToIntroduceNewPlanet(0);
+    EXPECT_EQ(game.GetLastSessionUnlockedPlanet(), 1);
+    game.SetLastSessionUnlockedPlanet(0);
+    game.TryToIntroduceNewPlanet(0);
+    EXPECT_EQ(game.GetLastSessionUnlockedPlanet(), 0) << "once";
+    EXPECT_FALSE(game.IsPlanetCompleted(0));
+    game.SetPlanetMaxLevelReached(0, 3);
+    EXPECT_TRUE(game.IsPlanetCompleted(0));
+    EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource9"), 1);
+    EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource1"), 0);
+}
+
+TEST(PlanetProgress, BestTimesOnlyFall) {
+    TestSave save;
+    PlanetRepository progress(save);
+    for (const auto& [time, best] : {std::pair{0, 0}, {400, 400}, {420, 400}, {250, 250}}) {
+        progress.SetBestTime(2, time);
+        EXPECT_EQ(progress.GetBestTime(2), best);
+    }
+}
+
+TEST(PlanetProgress, ARunOutlivesTheProgram) {
+    TestSave save;
+    PlanetRepository normal(save);
+    PlanetHardRepository hard(save);
+    VoidBreakerPlanetRepository rift(save);
+    const auto counters = [](const CampaignRunProgressData& run) {
+        return run.LevelResourceCounters.Get("Coins") + run.ActivePerksCounter.Get("7");
+    };
+    hard.StartCampaignRun(SomeRun());
+    rift.StartCampaignRun(SomeRun());
+    save.Restart();
+    const CampaignRunProgressData run = normal.GetCampaignRunProgress(), inRift = rift.GetCampaignRunProgress();
+    for (const auto& each : {run, inRift}) {
+        EXPECT_TRUE(each.IsInProgress);
+        EXPECT_EQ(each.Level, 4);
+        EXPECT_EQ(each.PreviousMaxLevelReached, 5);
+        EXPECT_EQ(each.Perks, SomeRun().Perks);
+        EXPECT_EQ(each.TimePlayed, 61.5f);
+        EXPECT_EQ(each.PerkRerollsUsed, 1);
+        EXPECT_EQ(counters(each), 101);
+    }
+    EXPECT_EQ(run.PlanetId, 3);
+    EXPECT_EQ(run.Exp, 310);
+    EXPECT_EQ(inRift.PlanetId, 0);
+    normal.ClearCampaignRun();
+    EXPECT_FALSE(hard.GetCampaignRunProgress().IsInProgress);
+    EXPECT_TRUE(hard.GetCampaignRunProgress().Perks.empty());
+    EXPECT_TRUE(rift.GetCampaignRunProgress().IsInProgress);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "planets/data/PlanetServices.h"
+
+/// How far the player has come in the rift. It has one planet, so ids say nothing, and what only the campaign's planets
+/// know is neither kept nor asked for.
+class VoidBreakerPlanetRepository : public IPlanetRepository {
+public:
+    explicit VoidBreakerPlanetRepository(ICommandApplier& save) : _save(save) {}
+    void SetMaxLevelReached(int planetId, int level) override;
+    int GetMaxLevelReached(int planetId) const override;
+    int GetSelectedPlanetId() const override { return 0; }
+    void SetSelectedPlanetId(int) override {}
+    void SetLastUnlockedPlanet(int) override {}
+    int GetLastUnlockedPlanet() const override { return 0; }
+    int GetMaxLayerReached(int planetId) const override;
+    void SetMaxLayerReached(int planetId, int layer) override;
+    void SetUnlockedPlanetIntroduced(int) override {}
+    bool GetUnlockedPlanetIntroduced(int) const override { return true; }
+    bool HasLayerData(int planetId) const override;
+    int GetTotalUniqueCoresDestroyed() const override { return GetMaxLevelReached(0); }
+    void SetDeathCountSinceUniqueCoreDestroyed(int) override {}
+    int GetDeathCountSinceUniqueCoreDestroyed() const override { return 0; }
+    /// Its runs gather no experience.
+    void StartCampaignRun(const CampaignRunProgressData& run) override;
+    void ClearCampaignRun() override;
+    CampaignRunProgressData GetCampaignRunProgress() const override;
+    void SavePlanetMilestoneData(int, std::vector<int>) override {}
+    std::vector<int> GetPlanetMilestoneData(int) const override { return {}; }
+    void SetBestTime(int, int) override {}
+    int GetBestTime(int) const override { return 0; }
+
+private:
+    ICommandApplier& _save;
+};
