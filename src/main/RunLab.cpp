@@ -3,10 +3,13 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <ctime>
 
+#include "app/shell/LoadingScreen.h"
 #include "campaign/run/Pilot.h"
 #include "campaign/run/RunProbes.h"
 #include "campaign/run/RunState.h"
+#include "combat/effects/VfxEvents.h"
 #include "combat/ship/ShipPresenter.h"
 #include "compose/Game.h"
 #include "engine/Engine.h"
@@ -23,13 +26,14 @@ constexpr const char* Usage = R"(runlab [RUNS] [--planet N] [--upgrades N] [--se
 
 /// What happens between a level's beginning and its end.
 struct Level {
-    int number = 0, hits = 0, destroyed = 0;
+    int number = 0, hits = 0, destroyed = 0, bites = 0;
     double seconds = 0, coreSeconds = 0, firstHit = -1, healthLost = 0;
     bool isWon = false;
 };
 struct Times {
     std::vector<double> all;
     void Add(double time) { all.push_back(time); }
+    double Most() const { return all.empty() ? 0 : *std::max_element(all.begin(), all.end()); }
     double Mean() const {
         double sum = 0;
         for (const double time : all) sum += time;
@@ -69,7 +73,18 @@ public:
         std::vector<Level> levels;
         while (levels.empty() || levels.back().isWon) {
             Scene* before = _engine->scenes.Active();
-            Until([&] { return _engine->scenes.Active() != before && Get<ShipService>().GetShip(); });
+            std::clock_t work = 0;  // by the processor's own clock: the machine may do other things
+            bool isLoading = levels.empty();
+            const auto begins =
+                Get<ILoadingScreenEvents>().OnShowScreenAndLoad.Signal().Subscribe([&] { isLoading = true; });
+            Until([&] {
+                if (_engine->scenes.Active() != before && Get<ShipService>().GetShip()) return true;
+                const std::clock_t begun = std::clock();
+                _engine->Frame(1.0 / 60);
+                if (isLoading) work += std::clock() - begun;
+                return false;
+            });
+            loads.Add(1000.0 * double(work) / CLOCKS_PER_SEC);
             levels.push_back(FlyLevel());
             if (levels.back().number == Get<IPlanetModeService>().GetSelectedMaxPlanetLevel()) break;
         }
@@ -79,6 +94,7 @@ public:
     }
 
     Times bounce, pierce;  // seconds from a hit to the next one: on what it did not break, and after it did
+    Times loads;           // milliseconds of work
 
 private:
     template <class T>
@@ -105,6 +121,9 @@ private:
         auto& ship = *Get<ShipService>().GetShip();
         const double health = ship.GetShipHealth();
         Subscriptions all;
+        all += Get<IVfxEvents>().ShowResourceHarvestVFX.Subscribe([&](const ShowResourceHarvestVfxEvent& number) {
+            if (number.Color == Colour::Hex(0xFF5A5F)) level.bites++;  // red: what enemies take from the ship
+        });
         all += hooks.OnTargetDestroyedByDrill.Subscribe([&](const auto&) { level.destroyed++, isDestroyed = true; });
         all += Get<IShipGameEvents>().OnShipHealthChanged.Subscribe([&](const HealthChangedEvent& event) {
             if (event.ChangeType != ChangeType::Damage) return;
@@ -154,11 +173,23 @@ int main(int argc, char** argv) {
     }
     Log::SetPrinted(LogLevel::Warning);
     Lab lab(seed, planet, upgrades);
-    std::printf("damage %.3g\nrun level won  first hit  hits broken  core s  level s  health lost\n", lab.Damage());
+    std::printf("damage %.3g\nrun level won  first hit  hits broken bites  core s  level s  health lost\n",
+                lab.Damage());
+    Times first, core, whole, broken, bites;  // of levels that were won
     for (int run = 0; run < runs; run++)
-        for (const Level& level : lab.Fly())
-            std::printf("%3d %5d %s %10.1f %5d %6d %7.1f %8.1f %10.0f%%\n", run, level.number,
-                        level.isWon ? "yes" : "no ", level.firstHit, level.hits, level.destroyed, level.coreSeconds,
-                        level.seconds, 100 * level.healthLost);
+        for (const Level& level : lab.Fly()) {
+            std::printf("%3d %5d %s %10.1f %5d %6d %5d %7.1f %8.1f %10.0f%%\n", run, level.number,
+                        level.isWon ? "yes" : "no ", level.firstHit, level.hits, level.destroyed, level.bites,
+                        level.coreSeconds, level.seconds, 100 * level.healthLost);
+            if (!level.isWon) continue;
+            first.Add(level.firstHit);
+            core.Add(level.coreSeconds);
+            whole.Add(level.seconds);
+            broken.Add(level.destroyed - 1);
+            bites.Add(level.bites);
+        }
     std::printf("to the next hit: %.2f s on what stands, %.2f s after a break\n", lab.bounce.Mean(), lab.pierce.Mean());
+    std::printf("a won level: %.1f s (%.1f to the first hit, %.1f at the core), %.1f stones drilled, %.1f bites\n",
+                whole.Mean(), first.Mean(), core.Mean(), broken.Mean(), bites.Mean());
+    std::printf("work to load a level: %.0f ms, %.0f at most\n", lab.loads.Mean(), lab.loads.Most());
 }

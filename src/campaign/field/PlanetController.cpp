@@ -147,11 +147,12 @@ void PlanetController::OnLayerReached(int layer) {
     const int planet = _planets->GetSelectedPlanetId(), level = run.GetCurrentLevel();
     if (_planets->GetMaxLayerReached(planet) >= layer || level < run.GetInitialHighestLevel()) return;
     _planets->SetMaxLayerReached(planet, layer);
-    std::string mode = _services->Get<IGameModeTrackerService>().GetCurrentGameMode();
-    if (mode == "linear" && _planets->GetCurrentMode() == Mode::Hard) mode = "hard";
     _services->Get<AnalyticsEventsSender>().RecordEvent(
-        "planet_layer_reached",
-        {{"number", layer}, {"planet", planet}, {"level", level}, {"planet_level", level}, {"mode", mode}});
+        "planet_layer_reached", {{"number", layer},
+                                 {"planet", planet},
+                                 {"level", level},
+                                 {"planet_level", level},
+                                 {"mode", ModeForReports(_services->Get<IGameModeTrackerService>(), *_planets)}});
 }
 
 void PlanetController::OnDestroyed() {

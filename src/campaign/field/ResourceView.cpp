@@ -6,8 +6,8 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-constexpr float ScatterTime = 0.55f;
-constexpr float WaveSpeed = 42;  // units a second, outwards from a breaking core
+constexpr float ScatterTime = 0.8f;
+constexpr float WaveSpeed = 30;  // units a second, outwards from a breaking core
 }  // namespace
 
 void StoneFace::Show(Picture stone, Colour colour, float crackTurn) {
@@ -36,7 +36,7 @@ void StoneFace::Draw(Painter& painter) {
         painter.SetTransform(painter.CurrentTransform() *
                              Transform::Of({0, -4.5f * out}, _crackTurn * out, Vec2{1, 1} * (1 - 0.75f * share)));
         painter.Draw(_stone, to, _colour.WithAlpha(_colour.a * (1 - share * share)));
-        return painter.Draw(_stone, to, Colour::Hex(0xFFE0A0, std::max(0.0f, 1 - 2.5f * share)), true);
+        return painter.Draw(_stone, to, Colour::Hex(0xFFE0A0, std::max(0.0f, 0.6f - 1.5f * share)), true);
     }
     if (isHit) {
         const float swing = std::sin(since / flashTime * 2 * Pi) * shake;

@@ -82,19 +82,58 @@ void CurrentLevelDisplay::OnStart() {
 void PerkExperienceView::OnStart() {
     if (_mode->GetCurrentGameMode() == "vb") return Owner().SetActive(false);
     Redraw();
-    _gained = _events->ExperienceGained.Subscribe([this](double) { Redraw(); });
+    experience->value = GetProgress();
+    gained->alpha = 0;
+    _subscriptions += _events->PlayerLevelsGained.Signal().Subscribe([this] { Celebrate(); });
+    _subscriptions += _events->ExperienceGained.Signal().Subscribe([this] {
+        const float now = GetProgress();
+        if (now < experience->value) experience->value = 0;
+        _glide.Kill();
+        _glide = _tweens->Value(&Owner(), experience->value, now, glideTime,
+                                [this](float value) { experience->value = value; });
+        _glide.With(Ease::CubicOut);
+        Redraw();
+    });
+}
+
+float PerkExperienceView::GetProgress() const {
+    const int perks = _run->GetPlayerLevel(), bucket = _run->GetInitialHighestLevel() - _run->GetStartLevel();
+    const double last = std::max(0.0, _config->GetPerkExperienceRequired(bucket, perks));
+    const double next = _config->GetPerkExperienceRequired(bucket, perks + 1);
+    return next < 0 ? 1 : float((_run->GetExperienceCollected() - last) / (next - last));
 }
 
 void PerkExperienceView::Redraw() {
     const int perks = _run->GetPlayerLevel(), bucket = _run->GetInitialHighestLevel() - _run->GetStartLevel();
-    const double last = std::max(0.0, _config->GetPerkExperienceRequired(bucket, perks));
-    const double next = _config->GetPerkExperienceRequired(bucket, perks + 1);
-    if (next < 0) {
-        experience->value = 1;
-        return level->SetText(VendrelLocalization::Get(Keys::LevelMax));
-    }
-    experience->value = float((_run->GetExperienceCollected() - last) / (next - last));
-    level->SetText(Format(VendrelLocalization::Get(Keys::LevelShort), {perks + 1}));
+    const bool isTop = _config->GetPerkExperienceRequired(bucket, perks + 1) < 0;
+    level->SetText(isTop ? VendrelLocalization::Get(Keys::LevelMax)
+                         : Format(VendrelLocalization::Get(Keys::LevelShort), {perks + 1}));
+}
+
+void PerkExperienceView::Celebrate() {
+    _tweens->Punch(badge->Owner(), 0.35f, 0.4);
+    gained->alpha = 1;
+    gained->shift = {};
+    _tweens->Punch(gained->Owner(), 0.2f, 0.35);
+    _tweens->Shift(*gained, {0, -14}, 1.6).With(Ease::CubicOut);
+    _tweens->Fade(*gained, 0, 0.4).After(1.2);
+}
+
+void CoreBrokenView::OnCreated() {
+    banner->SetActive(false);
+    _subscriptions += _events->OnLevelFinished.Subscribe([this] { Show(false); });
+    _subscriptions += _events->OnPlanetCompleted.Subscribe([this] { Show(true); });
+}
+
+void CoreBrokenView::Show(bool isLast) {
+    // the run goes on to the next level right after this event
+    next->SetText(isLast ? "" : Format(VendrelLocalization::Get("FIGHT_NEXT_LEVEL"), {_run->GetCurrentLevel() + 2}));
+    banner->SetActive(true);
+    banner->alpha = 0;
+    banner->Owner().SetScale(0.5f);
+    _tweens->Fade(*banner, 1, 0.15).After(delay);
+    _tweens->Scale(banner->Owner(), 1, 0.4).With(Ease::BackOut).After(delay);
+    _tweens->Fade(*banner, 0, 0.3).After(delay + stay);
 }
 
 // ---- what comes in
@@ -170,6 +209,7 @@ void RegisterHud() {
     Templates::Register<ShipHealthBarView>("ShipHealthBarView");
     Templates::Register<CurrentLevelDisplay>("CurrentLevelDisplay");
     Templates::Register<PerkExperienceView>("PerkExperienceView");
+    Templates::Register<CoreBrokenView>("CoreBrokenView");
     Templates::Register<MinedNumbers>("MinedNumbers");
     Templates::Register<ResourceNotificationView>("ResourceNotificationView");
     Templates::Register<ResourceNotificationListView>("ResourceNotificationListView");

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/ConfigLoader.h"
 #include "combat/ship/ShipService.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
 class FixedFloatingJoystick;
@@ -115,25 +116,52 @@ private:
     ILevelProgressionService* _run = nullptr;
 };
 
-/// How far it is to the next perk.
+/// How far it is to the next perk. The bar fills as stones break, turns over at each level, and the number jumps.
 class PerkExperienceView : public Component {
 public:
     Label* level = nullptr;
     Bar* experience = nullptr;
-    FIELDS(level, experience)
+    Element *badge = nullptr, *gained = nullptr;  // the number's plate, and the word that rises from it
+    double glideTime = 0.3;
+    FIELDS(level, experience, badge, gained, glideTime)
     void Inject(IPerkExperienceConfig& config, IPerkExperienceEvents& events, ILevelProgressionRepository& run,
-                IGameModeTrackerService& mode) {
-        _config = &config, _events = &events, _run = &run, _mode = &mode;
+                IGameModeTrackerService& mode, Tweens& tweens) {
+        _config = &config, _events = &events, _run = &run, _mode = &mode, _tweens = &tweens;
     }
     void OnStart() override;
 
 private:
     void Redraw();
+    void Celebrate();
+    /// Share of the way to the next perk.
+    float GetProgress() const;
     IPerkExperienceConfig* _config = nullptr;
     IPerkExperienceEvents* _events = nullptr;
     ILevelProgressionRepository* _run = nullptr;
     IGameModeTrackerService* _mode = nullptr;
-    Subscription _gained;
+    Tweens* _tweens = nullptr;
+    Tween _glide;
+    Subscriptions _subscriptions;
+};
+
+/// The core is broken: says so across the screen, and which level comes next.
+class CoreBrokenView : public Component {
+public:
+    Label* next = nullptr;
+    Element* banner = nullptr;
+    double delay = 0.5, stay = 1.7;  // the blast is over, and the next level has not come yet
+    FIELDS(next, banner, delay, stay)
+    void Inject(ILevelProgressionEvents& events, ILevelProgressionService& run, Tweens& tweens) {
+        _events = &events, _run = &run, _tweens = &tweens;
+    }
+    void OnCreated() override;
+
+private:
+    void Show(bool isLast);
+    ILevelProgressionEvents* _events = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    Tweens* _tweens = nullptr;
+    Subscriptions _subscriptions;
 };
 
 /// What each broken stone pays, where it stood.

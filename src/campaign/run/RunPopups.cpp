@@ -89,9 +89,7 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
     wonTitle->SetActive(isWon);
     lostTitle->SetActive(!isWon);
     message->SetKey(isWon ? "FIGHT_PLANET_DONE_TEXT" : "FIGHT_OVERHEATED_TEXT");
-    const int last = _planets->GetSelectedMaxPlanetLevel();
-    reached->SetText(
-        Format(VendrelLocalization::Get(Keys::LevelDiff), {std::min(_run->GetCurrentLevel(), last) + 1, last + 1}));
+    ShowPlanet(isWon);
     ShowHaul();
     _subscriptions += again->clicked.Subscribe([this] {
         ILevelProgressionService& run = *_run;
@@ -107,17 +105,40 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
     Popup::Show(parameters);
 }
 
+void GameOverPopupView::ShowPlanet(bool isWon) {
+    const PlanetViewData& view = _planets->GetSelectedPlanetViewData();
+    planet->SetPicture(view.PlanetSprite);
+    light->SetActive(isWon);
+    light->tint = view.CoreColor;
+    cracks->SetActive(isWon);
+    const int levels = _planets->GetSelectedMaxPlanetLevel() + 1;
+    const auto number = [levels](int level) {
+        return std::to_string(std::min(level + 1, levels)) + " / " + std::to_string(levels);
+    };
+    reached->SetText(number(_run->GetCurrentLevel()));
+    best->SetText(number(_planets->GetSelectedPlanetMaxLevelReached()));
+}
+
 void GameOverPopupView::ShowHaul() {
+    const auto owned = _run->GetTotalResourceCounters();
+    int rows = 0;
     for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
-        const CurrencyViewData* view = amount > 0 ? _currencies->Value().GetCurrencyViewData(id) : nullptr;
+        const CurrencyViewData* view = amount >= 1 ? _currencies->Value().GetCurrencyViewData(id) : nullptr;
         if (!view) continue;
         auto& row = _templates->Instantiate<Element>(haulRow, haul->Owner(), _scenes->Services());
         row.Part<Image>("icon").SetPicture(view->Icon);
         row.Part<Image>("icon").tint = view->Color;
         row.Part<Label>("label").SetText(view->GetName());
-        if (id == "Coins") row.Owner().SetSiblingIndex(0);
         row.Part<Label>("gain").SetText("+" + NotationHelper::ToNotationFloor(amount));
+        row.Part<Label>("total").SetText("(" + NotationHelper::ToNotationFloor(owned.Get(id)) + ")");
+        if (id == "Coins") row.Owner().SetSiblingIndex(0);
+        row.alpha = 0;
+        row.shift.y = 28;
+        const double delay = 0.2 + rowDelay * rows++;
+        _tweens->Fade(row, 1, 0.2).After(delay);
+        _tweens->Shift(row, {}, 0.25).With(Ease::CubicOut).After(delay);
     }
+    nothing->SetActive(rows == 0);
 }
 
 void RegisterRunPopups() {

@@ -65,14 +65,17 @@ private:
     Subscription _clicked;
 };
 
-/// The end of a run: what it brought, once more, and the way back.
+/// The end of a run: how far it went, what it brought, and the way back.
 class GameOverPopupView : public Popup {
 public:
-    Element *wonTitle = nullptr, *lostTitle = nullptr, *haul = nullptr;
-    Label *message = nullptr, *reached = nullptr;
+    Element *wonTitle = nullptr, *lostTitle = nullptr, *haul = nullptr, *cracks = nullptr, *nothing = nullptr;
+    Image *planet = nullptr, *light = nullptr;
+    Label *message = nullptr, *reached = nullptr, *best = nullptr;
     Button *again = nullptr, *home = nullptr;
     std::string haulRow = "RunHaulRow";
-    FIELDS(wonTitle, lostTitle, haul, message, reached, again, home, haulRow)
+    double rowDelay = 0.06;  // one row after another
+    FIELDS(wonTitle, lostTitle, haul, cracks, nothing, planet, light, message, reached, best, again, home, haulRow,
+           rowDelay)
     void Inject(Tweens& tweens, PopupService& popups, ILevelProgressionService& run, IPlanetModeService& planets,
                 AudioService& audio, ConfigReference<CurrencyViewConfig>& currencies, Templates& templates,
                 Scenes& scenes) {
@@ -84,6 +87,7 @@ public:
     void Show(const PopupParameters* parameters) override;
 
 private:
+    void ShowPlanet(bool isWon);
     void ShowHaul();
     PopupService* _popups = nullptr;
     ILevelProgressionService* _run = nullptr;

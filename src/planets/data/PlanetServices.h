@@ -22,7 +22,7 @@ struct CampaignRunProgressData {
 
 /// The counters of a run as the save keeps them.
 SaveDictionary<std::string, double> ToSaved(const OrderedMap<std::string, double>& map);
-OrderedMap<std::string, double> FromSaved(const SaveDictionary<std::string, double>& saved);
+OrderedMap<std::string, double> FromSaved(const std::optional<SaveDictionary<std::string, double>>& saved);
 
 /// How far the player has come in one mode.
 class IPlanetRepository {

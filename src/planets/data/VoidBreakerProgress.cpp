@@ -51,7 +51,7 @@ CampaignRunProgressData VoidBreakerPlanetRepository::GetCampaignRunProgress() co
     run.PreviousMaxLevelReached = saved.PreviousMaxLevel;
     run.RevivesUsed = saved.RevivesUsed;
     run.HealthPercent = saved.HealthPercent;
-    run.Perks = saved.Perks;
+    run.Perks = saved.Perks.value_or(std::vector<int>());
     run.ActivePerksCounter = FromSaved(saved.ActivePerksCounter);
     run.LevelResourceCounters = FromSaved(saved.LevelResourceCounter);
     run.TimePlayed = saved.TimePlayed;

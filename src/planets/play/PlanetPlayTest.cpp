@@ -104,6 +104,13 @@ TEST(ResourceHarvest, MinesShowsAndPays) {
     EXPECT_EQ(mine.saved.all.Get("Coins"), 40);
     mine.harvest.HarvestLevelBuffer();
     EXPECT_EQ(mine.saved.all.Get("Resource3"), 200);
+
+    // a level that ends in the frame of its last stone
+    Resource last(ResourceType::Resource3, 10, 100, 0.1, 0, {});
+    mine.Hit(last, 10);
+    mine.harvest.HarvestLevelBuffer();
+    mine.harvest.LateTick();
+    EXPECT_EQ(mine.harvest.GetCoinsAmount(), 80);
 }
 
 TEST(ResourceHarvest, ABrokenCorePaysAllThatIsLeft) {

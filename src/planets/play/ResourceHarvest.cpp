@@ -75,6 +75,7 @@ void ResourceHarvestService::HarvestBuffer(const Amounts& amounts) {
 }
 
 void ResourceHarvestService::HarvestLevelBuffer() {
+    LateTick();  // what this frame has mined is paid here: it must not count once more afterwards
     HarvestBuffer(std::exchange(_level, {}));
     _coins = 0;
 }
