@@ -27,7 +27,7 @@ constexpr const char* Usage = R"(runlab [RUNS] [--planet N] [--upgrades N] [--se
 /// What happens between a level's beginning and its end.
 struct Level {
     int number = 0, hits = 0, destroyed = 0, bites = 0;
-    double seconds = 0, coreSeconds = 0, firstHit = -1, healthLost = 0;
+    double seconds = 0, coreSeconds = 0, firstHit = -1, healthLost = 0, bitten = 0;
     bool isWon = false;
 };
 struct Times {
@@ -122,7 +122,9 @@ private:
         const double health = ship.GetShipHealth();
         Subscriptions all;
         all += Get<IVfxEvents>().ShowResourceHarvestVFX.Subscribe([&](const ShowResourceHarvestVfxEvent& number) {
-            if (number.Color == Colour::Hex(0xFF5A5F)) level.bites++;  // red: what enemies take from the ship
+            if (number.Color != Colour::Hex(0xFF5A5F)) return;  // red: what enemies take from the ship
+            level.bites++;
+            level.bitten += number.Amount / ship.GetShipMaxHealth();
         });
         all += hooks.OnTargetDestroyedByDrill.Subscribe([&](const auto&) { level.destroyed++, isDestroyed = true; });
         all += Get<IShipGameEvents>().OnShipHealthChanged.Subscribe([&](const HealthChangedEvent& event) {
@@ -175,7 +177,7 @@ int main(int argc, char** argv) {
     Lab lab(seed, planet, upgrades);
     std::printf("damage %.3g\nrun level won  first hit  hits broken bites  core s  level s  health lost\n",
                 lab.Damage());
-    Times first, core, whole, broken, bites;  // of levels that were won
+    Times first, core, whole, broken, bites, bitten;  // of levels that were won
     for (int run = 0; run < runs; run++)
         for (const Level& level : lab.Fly()) {
             std::printf("%3d %5d %s %10.1f %5d %6d %5d %7.1f %8.1f %10.0f%%\n", run, level.number,
@@ -187,9 +189,12 @@ int main(int argc, char** argv) {
             whole.Add(level.seconds);
             broken.Add(level.destroyed - 1);
             bites.Add(level.bites);
+            bitten.Add(100 * level.bitten);
         }
     std::printf("to the next hit: %.2f s on what stands, %.2f s after a break\n", lab.bounce.Mean(), lab.pierce.Mean());
-    std::printf("a won level: %.1f s (%.1f to the first hit, %.1f at the core), %.1f stones drilled, %.1f bites\n",
-                whole.Mean(), first.Mean(), core.Mean(), broken.Mean(), bites.Mean());
+    std::printf(
+        "a won level: %.1f s (%.1f to the first hit, %.1f at the core), %.1f stones drilled, %.1f bites "
+        "(%.1f%% of the health)\n",
+        whole.Mean(), first.Mean(), core.Mean(), broken.Mean(), bites.Mean(), bitten.Mean());
     std::printf("work to load a level: %.0f ms, %.0f at most\n", lab.loads.Mean(), lab.loads.Most());
 }

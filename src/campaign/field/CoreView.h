@@ -10,8 +10,9 @@ class Sprite;
 class CoreView : public Component, public ICorePerkHandler {
 public:
     float minCoreSize = 1;
-    std::vector<Sprite*> tinted;  // what wears the core's colour
-    FIELDS(minCoreSize, tinted)
+    std::vector<Sprite*> tinted;  // what wears the core's colour, besides its crust
+    Sprite* crust = nullptr;
+    FIELDS(minCoreSize, tinted, crust)
     void Inject(Clock& clock) { _clock = &clock; }
 
     void Init(Core& core, Colour colour);
@@ -26,6 +27,7 @@ public:
 
 private:
     void OnHealthChanged(double health);
+    void Redraw();
     Clock* _clock = nullptr;
     Core* _core = nullptr;
     double _health = 0, _flashAt = 0;

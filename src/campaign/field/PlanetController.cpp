@@ -48,7 +48,7 @@ void PlanetController::OnStart() {
     services.Get<PoolService>().CreatePool(stone, 0);
     const PlanetTypeViewData& look =
         _planets->GetPlanetViewConfig().GetPlanetTypeData(_planets->GetSelectedPlanetType());
-    sky->SetSky(look.PlanetTypeBackground);
+    sky->SetSky(look.PlanetTypeBackground, look.PlanetTypeMaterial);
     ground->SetRadius(SurfaceRadius(*_planets) + 0.6f);
     BuildCore(level);
     BuildStones(level);

@@ -16,7 +16,10 @@ Vec2 Wrapped(Vec2 place, Vec2 middle, float side) {
 }
 }  // namespace
 
-void BackgroundSpaceView::SetSky(const std::vector<Colour>& topToBottom) { _sky = topToBottom; }
+void BackgroundSpaceView::SetSky(const std::vector<Colour>& topToBottom, Colour clouds) {
+    _sky = topToBottom;
+    _clouds = clouds;
+}
 
 void BackgroundSpaceView::Draw(Painter& painter) {
     const Camera* camera = Camera::Current();
@@ -38,11 +41,10 @@ void BackgroundSpaceView::Draw(Painter& painter) {
         const Vec2 place{float(random.Range(0.0, double(within))), float(random.Range(0.0, double(within)))};
         return Wrapped(place + middle * (1 - moves), middle, within);
     };
-    const Colour haze = _sky.size() > 1 ? _sky[1] : Colour::Hex(0x3D6A99);
     const Picture light = Picture::Find(cloud), far = Picture::Find(star);
     for (int i = 0; i < 4; i++)
         DrawMiddle(painter, light, somewhere(side * 1.6f, drift * 0.6f), float(random.Range(22.0, 38.0)),
-                   haze.WithAlpha(0.16f), true);
+                   Lerp(_clouds, Colour::Hex(0x4F7FE0), i % 2 ? 0.75f : 0.2f).WithAlpha(0.13f), true);
     for (int i = 0; i < stars; i++) {
         const bool isNear = i % 6 == 0;
         const Vec2 at = somewhere(side, isNear ? drift * 2 : drift);
@@ -85,7 +87,7 @@ void CoreLight::Draw(Painter& painter) {
         const float since = float(_clock->GameTime() - _burstAt);
         grown = 1 + 1.6f * std::min(1.0f, since / 0.35f);
         const float left = std::max(0.0f, 1 - since / 2.8f);  // embers glow until the next level comes
-        strength = 2.6f * left * left;
+        strength = 1.9f * left * left;
         if (strength <= 0) return;
     }
     const auto glow = [&](float width, float alpha) {

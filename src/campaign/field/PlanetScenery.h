@@ -11,11 +11,13 @@ public:
     int stars = 150;
     float drift = 0.05f;  // share of the camera's way that the far things make
     FIELDS(star, cloud, moon, stars, drift, order)
-    void SetSky(const std::vector<Colour>& topToBottom);
+    /// The far clouds take the colour of the planet's kind.
+    void SetSky(const std::vector<Colour>& topToBottom, Colour clouds);
     void Draw(Painter& painter) override;
 
 private:
     std::vector<Colour> _sky;
+    Colour _clouds;
 };
 
 /// The dark ground between the stones, soft at its rim.
