@@ -92,6 +92,7 @@ constexpr Installer Project[]{
      [](Container& c) {
          c.BindFactory<DynamicDiContainerResolver>(
              [](Container& s) { return new DynamicDiContainerResolver(s.Get<AppStateHandler>(), s); });
+         c.Bind<DynamicLazyInjectFactory>();
          InstallInjector(c);
      }},
     {"ConfigLoaderService", Bind<ConfigLoaderService>},
@@ -166,7 +167,11 @@ constexpr Installer SaveGame[]{
 };
 
 constexpr Installer Game[]{
-    {"PlayTimeTrackerInstaller", Bind<PlayTimeTrackerService>},
+    {"PlayTimeTrackerInstaller",
+     [](Container& c) {
+         c.Bind<PlayTimeTrackerService>();
+         c.Bind<PlayTimeTrackerRepository>().As<IPlayTimeTrackerRepository>();
+     }},
     {"FeatureUnlockService", Bind<FeatureUnlockService>},
     {"ItemStatService", Bind<ItemStatService, IItemStats>},
     {"AuthenticationEvents", Bind<AuthenticationEvents>},

@@ -54,28 +54,35 @@ void DisableObjectsOnInstallationComplete::OnStart() {
 
 void InternetConnectionTracker::OnStart() {
     _lastAnswer = _clock->RealTime();
-    _tasks.Run(PingForever());
+    sign->SetActive(false);
+    if (!pingAddress.empty()) _tasks.Run(PingForever());
 }
 void InternetConnectionTracker::OnUpdate() {
-    sign->SetActive(_clock->RealTime() - _lastAnswer > badConnectionThreshold);
+    if (!pingAddress.empty()) sign->SetActive(_clock->RealTime() - _lastAnswer > badConnectionThreshold);
 }
 
 Task<> InternetConnectionTracker::PingForever() {
-    while (true) {
-        try {
-            const Task<> ping = Ping();
-            for (const double begun = _clock->RealTime();
-                 ping.IsRunning() && _clock->RealTime() - begun <= badConnectionThreshold;)
-                co_await NextFrame();
-        } catch (const std::exception& error) {
-            Log::Error(std::string("Exception while pinging: ") + error.what());
+    try {
+        while (true) {
+            try {
+                const Task<> ping = Ping();
+                for (const double begun = _clock->RealTime();
+                     ping.IsRunning() && _clock->RealTime() - begun <= badConnectionThreshold;)
+                    co_await NextFrame();
+                if (ping.State() == TaskState::Failed) co_await ping;
+            } catch (const std::exception& error) {
+                Log::Error(std::string("Exception while pinging: ") + error.what());
+            }
+            co_await RealSeconds(1);
         }
-        co_await RealSeconds(1);
+    } catch (const TaskCancelled&) {
+        Log::Info("Ping service canceled.");
+        throw;
     }
 }
 Task<> InternetConnectionTracker::Ping() {
     try {
-        co_await _services->Travel("ping");
+        co_await _services->Travel(pingAddress);
         _lastAnswer = _clock->RealTime();
     } catch (const ServiceError&) {
     }

@@ -78,12 +78,14 @@ private:
     Subscription _installed;
 };
 
-/// Asks the net for an answer every second, and shows a sign when there was none for two.
+/// Asks the net for an answer every second, and shows a sign when there was none for two. Without an address it asks
+/// nobody and shows nothing.
 class InternetConnectionTracker : public Component {
 public:
     class Element* sign = nullptr;
+    std::string pingAddress;
     double badConnectionThreshold = 2;
-    FIELDS(sign, badConnectionThreshold)
+    FIELDS(sign, pingAddress, badConnectionThreshold)
     void Inject(ServiceControl& services, Clock& clock) { _services = &services, _clock = &clock; }
     void OnStart() override;
     void OnUpdate() override;

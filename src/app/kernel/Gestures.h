@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Maths.h"
 
-/// One move of the finger; the delta is that of its last frame, times are seconds.
+/// One move of the finger; the delta is that of its last frame with y upwards, times are seconds.
 struct GestureData {
     Vec2 startDelta, endDelta;
     double startTime = 0, endTime = 0;
@@ -22,7 +22,7 @@ public:
         : _minRatio(minSwipeRatio), _maxDuration(maxSwipeDuration) {}
     bool IsGestureRecognised(const GestureData& data) const override {
         const Vec2 d = data.endDelta;
-        if (d.x == 0 || d.x + d.y == 0) return false;
+        if (d.x == 0) return false;  // no side to go to
         return d.x / (d.x + d.y) >= _minRatio && data.endTime - data.startTime <= _maxDuration;
     }
     GestureDirection ConsumeGesture(const GestureData& data) const override {

@@ -47,8 +47,8 @@ PoolObject* PoolService::Take(const std::string& prefab, Container& services) {
     PoolObject* object = nullptr;
     auto& queue = found->second;
     while (!object && !queue.empty()) {
-        object = queue.back().Get();
-        queue.pop_back();
+        object = queue.front().Get();
+        queue.pop_front();
     }
     if (object)
         Templates::InjectAll(object->Owner(), services);
@@ -154,15 +154,18 @@ void TransformLineRendererPoolObject::PlayContinous(std::vector<Vec2> positions)
 }
 void TransformLineRendererPoolObject::PlayColor(Colour startColor, double duration) {
     _colour.Kill();
-    _colour = _tweens->Play(&Owner(), duration, [this, startColor](float share) {
-        _beam->tint = Lerp(startColor, _initialColour, std::clamp(share, 0.0f, 1.0f));
-    });
+    _colour = _tweens
+                  ->Play(&Owner(), duration,
+                         [this, startColor](float share) {
+                             _beam->tint = Lerp(startColor, _initialColour, std::clamp(share, 0.0f, 1.0f));
+                         })
+                  .With(Ease::ElasticIn);
 }
 void TransformLineRendererPoolObject::StopOverTime(double duration, std::function<void()> onComplete,
                                                    bool returnToPool) {
     _width.Kill();
     _width = _tweens->Value(&Owner(), _beam->width, 0, duration, [this](float width) { _beam->width = width; })
-                 .With(Ease::CubicIn)
+                 .With(Ease::QuintIn)
                  .Then([this, onComplete, returnToPool] {
                      _colour.Complete();
                      if (onComplete) onComplete();

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "engine/motion/Tweens.h"
 
 class Container;
@@ -55,7 +57,7 @@ private:
     Templates& _templates;
     Container& _project;
     Ref<Object> _root;
-    std::unordered_map<std::string, std::vector<Ref<PoolObject>>> _queues;
+    std::unordered_map<std::string, std::deque<Ref<PoolObject>>> _queues;
     std::vector<Ref<PoolObject>> _taken;
     Subscription _sceneEnds;
 };

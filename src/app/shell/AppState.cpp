@@ -27,6 +27,7 @@ void AppStateHandler::Initialize() {
 }
 
 void AppStateHandler::OnApplicationRestart() {
+    std::erase_if(_restartables, [](const auto& entry) { return entry.life.expired(); });
     Tell(_restartables, [](IRestartable& item) { item.OnApplicationRestart(); });
 }
 

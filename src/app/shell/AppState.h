@@ -46,7 +46,8 @@ public:
     void RegisterPausable(IPausable& item) { Add(_pausables, item); }
     void RegisterFocusable(IFocusable& item) { Add(_focusables, item); }
     void RegisterQuitable(IQuitable& item) { Add(_quitables, item); }
-    void RegisterRestartable(IRestartable& item) { Add(_restartables, item); }
+    /// There is no way back, and whoever registers twice is told twice.
+    void RegisterRestartable(IRestartable& item) { _restartables.push_back({&item, item._life}); }
     void UnregisterPausable(IPausable& item) { Remove(_pausables, item); }
     void UnregisterFocusable(IFocusable& item) { Remove(_focusables, item); }
     void UnregisterQuitable(IQuitable& item) { Remove(_quitables, item); }
@@ -66,8 +67,9 @@ private:
     }
     template <class T>
     static void Add(List<T>& list, T& item) {
-        Remove(list, item);
-        list.push_back({&item, item._life});
+        std::erase_if(list, [](const Entry<T>& e) { return e.life.expired(); });
+        if (std::none_of(list.begin(), list.end(), [&](const Entry<T>& e) { return e.item == &item; }))
+            list.push_back({&item, item._life});
     }
     template <class T, class Call>
     void Tell(const List<T>& list, Call call);
@@ -123,4 +125,16 @@ public:
 private:
     DynamicDiContainerResolver& _resolver;
     std::shared_ptr<T> _value;
+};
+
+class DynamicLazyInjectFactory {
+public:
+    explicit DynamicLazyInjectFactory(DynamicDiContainerResolver& resolver) : _resolver(resolver) {}
+    template <class T>
+    DynamicLazyInject<T> Create() {
+        return DynamicLazyInject<T>(_resolver);
+    }
+
+private:
+    DynamicDiContainerResolver& _resolver;
 };

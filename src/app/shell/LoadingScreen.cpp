@@ -31,16 +31,13 @@ void LevelLoadingScreenView::Show(const LoadSceneParameters& parameters, std::fu
     group->blocksTouch = true;
     labelText->shift.x = highLevelText->shift.x = -1000;
     levelText->shift.x = 1000;
-    _tweens->Fade(*group, 1, fadeInDuration).Unscaled();
     const auto slide = [&](Label* label, double delay) {
-        return _tweens->Shift(*label, {0, 0}, fadeInDuration)
-            .With(Ease::CubicOut)
-            .After(fadeInDuration + delay)
-            .Unscaled();
+        return _tweens->Shift(*label, {0, 0}, fadeInDuration).With(Ease::QuintOut).After(delay);
     };
-    slide(labelText, 0);
-    slide(levelText, textDelay);
-    slide(highLevelText, 2 * textDelay).Then([onEnd] {
+    Tween in = _tweens->Sequence(
+        {_tweens->Fade(*group, 1, fadeInDuration),
+         _tweens->Together({slide(labelText, 0), slide(levelText, textDelay), slide(highLevelText, 2 * textDelay)})});
+    in.With(Ease::QuintOut).Unscaled().Then([onEnd] {
         if (onEnd) onEnd();
     });
 }
@@ -51,13 +48,12 @@ Task<> LevelLoadingScreenView::Leave(std::function<void()> onEnd) {
     co_await Frames(10);
     group->blocksTouch = false;
     const auto slide = [&](Label* label, float to, double delay) {
-        _tweens->Shift(*label, {to, 0}, fadeOutDuration).With(Ease::CubicOut).After(delay).Unscaled();
+        return _tweens->Shift(*label, {to, 0}, fadeOutDuration).With(Ease::QuintOut).After(delay);
     };
-    slide(labelText, -1000, 0);
-    slide(levelText, 1000, textDelay);
-    slide(highLevelText, -1000, textDelay);
-    _tweens->Fade(*group, 0, fadeOutDuration).With(Ease::CubicIn).Unscaled();
-    co_await RealSeconds(fadeOutDuration + textDelay);
+    Tween out = _tweens->Together({slide(labelText, -1000, 0), slide(levelText, 1000, textDelay),
+                                   slide(highLevelText, -1000, textDelay),
+                                   _tweens->Fade(*group, 0, fadeOutDuration).With(Ease::QuintIn)});
+    co_await out.Unscaled();
     _events->OnLoadingAnimationFinished.Raise();
     SetActive(false);
     if (onEnd) onEnd();

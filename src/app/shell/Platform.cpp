@@ -18,6 +18,12 @@ Task<> SocialPlatformService::Start() {
 
 Task<> AnalyticsPlatformService::Start() {
     co_await NextFrame();  // those who wait for the game's start have subscribed by then
+    const std::string status = co_await _client.CheckDependencies();
+    if (status != "available") {
+        Log::Error("[Analytics] the platform cannot start: " + status);
+        co_return;
+    }
+    _crashes.ReportUncaughtErrors();
     _subscriptions +=
         _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) { SendAdRevenueAttribution(ad); });
     OnPlatformInitialized.Raise(true);

@@ -66,10 +66,12 @@ private:
     Tasks _tasks;
 };
 
-/// Starts the platform of analytics and crash reports. Identity and live configuration wait for its signal.
+/// Starts the platform of analytics and crash reports. Identity and live configuration wait for its signal; without
+/// the platform there is none, and the game goes on without them.
 class AnalyticsPlatformService {
 public:
-    AnalyticsPlatformService(IAnalyticsClient& client, IAdsEvents& ads) : _client(client), _ads(ads) {}
+    AnalyticsPlatformService(IAnalyticsClient& client, ICrashReporter& crashes, IAdsEvents& ads)
+        : _client(client), _crashes(crashes), _ads(ads) {}
     Task<> Start();
     void Dispose() { _subscriptions.Clear(); }
     ReplaySubject<bool> OnPlatformInitialized;
@@ -77,6 +79,7 @@ public:
 private:
     void SendAdRevenueAttribution(const AdEvent& ad);
     IAnalyticsClient& _client;
+    ICrashReporter& _crashes;
     IAdsEvents& _ads;
     Subscriptions _subscriptions;
 };

@@ -48,8 +48,7 @@ void SessionTrackerService::Initialize() {
     });
 }
 
+void PlayTimeTrackerRepository::AddPlayTime(int64_t playTime) { _save.Apply(PlayTimeWriteCommand(playTime)); }
 void PlayTimeTrackerService::Initialize() {
-    _timer = Every(UpdateIntervalInSeconds).Subscribe([this] {
-        _save.Apply(PlayTimeWriteCommand(UpdateIntervalInSeconds));
-    });
+    _timer = Every(UpdateIntervalInSeconds).Subscribe([this] { _repository.AddPlayTime(UpdateIntervalInSeconds); });
 }

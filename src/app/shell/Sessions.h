@@ -39,15 +39,29 @@ private:
     Subscription _loaded;
 };
 
+class IPlayTimeTrackerRepository {
+public:
+    virtual ~IPlayTimeTrackerRepository() = default;
+    virtual void AddPlayTime(int64_t playTime) = 0;
+};
+class PlayTimeTrackerRepository : public IPlayTimeTrackerRepository {
+public:
+    explicit PlayTimeTrackerRepository(ICommandApplier& save) : _save(save) {}
+    void AddPlayTime(int64_t playTime) override;
+
+private:
+    ICommandApplier& _save;
+};
+
 /// Adds ten seconds for every ten that were played.
 class PlayTimeTrackerService {
 public:
-    explicit PlayTimeTrackerService(ICommandApplier& save) : _save(save) {}
+    explicit PlayTimeTrackerService(IPlayTimeTrackerRepository& repository) : _repository(repository) {}
     static constexpr int UpdateIntervalInSeconds = 10;
     void Initialize();
     void Dispose() { _timer.End(); }
 
 private:
-    ICommandApplier& _save;
+    IPlayTimeTrackerRepository& _repository;
     Subscription _timer;
 };

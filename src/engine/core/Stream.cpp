@@ -20,6 +20,7 @@ void Subscription::End() {
         if (found != slots.end()) {
             const Handler last = std::move(found->handler);  // its captures may end other subscriptions
             slots.erase(found);
+            SubjectCore::_live--;
         }
     }
     _core.reset();
@@ -49,6 +50,7 @@ void Subscriptions::Dispose() {
 Subscription SubjectCore::Subscribe(Handler handler) {
     if (_disposed) return {};
     _slots.push_back({_next, std::move(handler)});
+    _live++;
     return {weak_from_this(), _next++};
 }
 
@@ -75,6 +77,7 @@ void SubjectCore::Raise(const void* value) {
 void SubjectCore::Dispose() {
     _disposed = true;
     const auto old = std::exchange(_slots, {});
+    _live -= int(old.size());
 }
 
 namespace {

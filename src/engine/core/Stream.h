@@ -160,13 +160,19 @@ protected:
 /// The untyped part of every subject.
 class SubjectCore final : public StreamSource, public std::enable_shared_from_this<SubjectCore> {
 public:
+    SubjectCore() = default;
+    SubjectCore(const SubjectCore&) = delete;
+    ~SubjectCore() override { Dispose(); }
     Subscription Subscribe(Handler handler) override;
     void Raise(const void* value);
     void Dispose();
     bool IsHeard() const { return !_slots.empty(); }
+    /// Subscriptions to all subjects, for tests that look for leaks.
+    static int LiveCount() { return _live; }
 
 private:
     friend class Subscription;
+    static inline int _live = 0;
     struct Slot {
         uint64_t id;
         Handler handler;

@@ -47,7 +47,7 @@ struct TweenState {
         double at = to >= Length() ? round : std::clamp(to - delay - (turn > 0 ? turn * round : 0), 0.0, round);
         if (IsWayBack(turn)) at = round - at;
         if (members.empty() && apply) apply(EaseAt(ease, float(at / round)));
-        MoveMembers(at);
+        if (!members.empty()) MoveMembers(ease == Ease::Linear ? at : round * double(EaseAt(ease, float(at / round))));
         if (to >= Length() && isRunning) Tell();
     }
     void MoveMembers(double to) {
@@ -86,8 +86,11 @@ float EaseAt(Ease ease, float t) {
         case Ease::CubicIn: return t * t * t;
         case Ease::CubicOut: return 1 - u * u * u;
         case Ease::CubicInOut: return t < 0.5f ? 4 * t * t * t : 1 - 4 * u * u * u;
+        case Ease::QuintIn: return t * t * t * t * t;
+        case Ease::QuintOut: return 1 - u * u * u * u * u;
         case Ease::BackIn: return t * t * (2.4f * t - 1.4f);
         case Ease::BackOut: return 1 - u * u * (2.4f * u - 1.4f);
+        case Ease::ElasticIn: return 1 - EaseAt(Ease::ElasticOut, u);
         case Ease::ElasticOut:
             return t <= 0 || t >= 1 ? t : std::exp2(-10 * t) * std::sin((t * 10 - 0.75f) * 2 * Pi / 3) + 1;
         case Ease::BounceOut: {
@@ -192,6 +195,7 @@ Tween Tweens::Punch(Object& object, float by, double seconds) {
 Tween Tweens::Group(std::vector<Tween> members, bool isSequence) {
     auto state = std::make_shared<TweenState>();
     state->isSequence = isSequence;
+    state->ease = Ease::Linear;
     for (const Tween& member : members) {
         if (!member._state) continue;
         member._state->isMember = true;

@@ -4,8 +4,8 @@
 class Clock;
 class Element;
 
-ENUM(Ease, Linear, SineInOut, QuadIn, QuadOut, QuadInOut, CubicIn, CubicOut, CubicInOut, BackIn, BackOut, ElasticOut,
-     BounceOut)
+ENUM(Ease, Linear, SineInOut, QuadIn, QuadOut, QuadInOut, CubicIn, CubicOut, CubicInOut, QuintIn, QuintOut, BackIn,
+     BackOut, ElasticIn, ElasticOut, BounceOut)
 float EaseAt(Ease ease, float share);
 
 struct TweenState;
@@ -55,7 +55,7 @@ public:
     Tween Punch(Object& object, float by = 0.14f, double seconds = 0.22);
 
     /// One after another. The whole is a tween too: it can wait, loop, be completed, and stand in another one.
-    /// It is unscaled if a step is.
+    /// It is unscaled if a step is. A curve of its own bends the time of all that is in it.
     Tween Sequence(std::vector<Tween> steps);
     /// All at once; ends with the longest.
     Tween Together(std::vector<Tween> parts);

@@ -7,6 +7,33 @@ constexpr int MostEvents = 10'000, TrimEvery = 1000;
 constexpr size_t MostErrors = 20, MostLines = 50;
 }  // namespace
 
+Task<std::string> IAnalyticsClient::CheckDependencies() { co_return "available"; }
+
+/// Errors end up in the log wherever they happen, also on other threads; they are recorded on the main one.
+struct LoggedErrors {
+    LoggedErrors()
+        : _listener(Log::Listen([this](LogLevel level, std::string_view line) {
+              if (level != LogLevel::Error) return;
+              const std::lock_guard lock(_mutex);
+              _lines.emplace_back(line);
+          })) {}
+    ~LoggedErrors() { Log::EndListening(_listener); }
+    std::vector<std::string> Take() {
+        const std::lock_guard lock(_mutex);
+        return std::exchange(_lines, {});
+    }
+
+private:
+    std::mutex _mutex;
+    std::vector<std::string> _lines;
+    size_t _listener;
+};
+void LocalReports::ReportUncaughtErrors() { _logged = std::make_shared<LoggedErrors>(); }
+void LocalReports::Tick() {
+    if (!_logged) return;
+    for (const std::string& line : _logged->Take()) RecordError(line);
+}
+
 void LocalReports::Record(std::string_view event, Json parameters) {
     if (!_hasConsent) return;
     _counts[std::string(event)]++;

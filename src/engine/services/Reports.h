@@ -5,6 +5,8 @@
 class IAnalyticsClient {
 public:
     virtual ~IAnalyticsClient() = default;
+    /// "available", or what this machine lacks for it.
+    virtual Task<std::string> CheckDependencies();
     virtual void SetConsent(bool given) = 0;
     virtual void SetUserId(std::string_view publicId) = 0;
     virtual void Record(std::string_view event, Json parameters) = 0;
@@ -17,6 +19,8 @@ public:
     /// Something that happened before an error, to be sent with it.
     virtual void Line(std::string_view text) = 0;
     virtual void RecordError(std::string_view message) = 0;
+    /// From now on also what nobody caught.
+    virtual void ReportUncaughtErrors() {}
 };
 
 struct PurchaseReport {
@@ -66,6 +70,8 @@ public:
     void Record(std::string_view event, Json parameters) override;
     void Line(std::string_view text) override;
     void RecordError(std::string_view message) override;
+    void ReportUncaughtErrors() override;
+    void Tick();
     void ReportPurchase(const PurchaseReport& purchase) override;
     void ReportAdRevenue(const AdRevenueReport&) override { _counts["attribution_ad"]++; }
     bool IsStarted() const override { return _isSocialStarted; }
@@ -83,6 +89,7 @@ private:
     std::vector<std::string> _lines, _errors;
     int _written = 0;
     bool _hasConsent = false, _isSocialStarted = false;
+    std::shared_ptr<struct LoggedErrors> _logged;
 };
 
 /// A reminder that the machine shows while the game is closed.

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "app/config/ConfigLoader.h"
+#include "app/shell/Sessions.h"
+#include "engine/scene/TestGround.h"
+#include "persistence/records/Shell.h"
+#include "persistence/TestSave.h"
+
+namespace {
+struct Listener : IPausable, IRestartable {
+    std::string name;
+    std::string& story;
+    Listener(std::string n, std::string& s) : name(std::move(n)), story(s) {}
+    void OnApplicationPause(bool pause) override {
+        story += name + (pause ? "- " : "+ ");
+        if (name == "broken") throw std::runtime_error("not now");
+    }
+    void OnApplicationRestart() override { story += name + "! "; }
+};
+}  // namespace
+
+TEST(AppState, EveryoneHearsWhateverOthersDo) {
+    TestGround ground({});
+    AppStateHandler states(ground.engine->app);
+    states.Initialize();
+    std::string story;
+    Listener first("broken", story), second("save", story);
+    states.RegisterPausable(first);
+    states.RegisterPausable(second);
+    states.RegisterPausable(first);
+    {
+        Listener gone("gone", story);
+        states.RegisterPausable(gone);
+        states.RegisterRestartable(gone);
+    }
+    states.RegisterRestartable(second);
+    states.RegisterRestartable(second);
+    LogRecord log;
+    ground.engine->SetPaused(true);
+    EXPECT_EQ(story, "broken- save- ") << "an error of one keeps none from saving";
+    EXPECT_TRUE(log.Contains("not now"));
+    story.clear();
+    states.UnregisterPausable(first);
+    ground.engine->SetPaused(false);
+    states.OnApplicationRestart();
+    EXPECT_EQ(story, "save+ save! save! ");
+}
+
+TEST(AppState, TheInnermostContextAnswers) {
+    TestGround ground({});
+    AppStateHandler states(ground.engine->app);
+    DynamicDiContainerResolver resolver(states, *ground.engine->project);
+    resolver.Initialize();
+    EXPECT_THROW(resolver.GetContainer(), std::logic_error);
+    const auto scene = [](int& value) {
+        auto made = Container::Create();
+        made->BindInstance(value);
+        return made;
+    };
+    int one = 1, two = 2;
+    auto menu = scene(one), level = scene(two);
+    DynamicLazyInjectFactory factory(resolver);
+    auto early = factory.Create<int>(), late = factory.Create<int>();
+    resolver.ContextEnter(*menu);
+    EXPECT_EQ(early.Value(), 1);
+    resolver.ContextExit(*menu);
+    resolver.ContextEnter(*level);
+    EXPECT_EQ(early.Value(), 1) << "what was found is kept";
+    EXPECT_EQ(late.Value(), 2);
+    states.OnApplicationRestart();
+    EXPECT_EQ(&resolver.GetContainer(), ground.engine->project.get());
+    resolver.ContextExit(*level);
+    EXPECT_EQ(&resolver.GetContainer(), ground.engine->project.get()) << "the old scenes end after the restart began";
+}
+
+TEST(Sessions, CountStartsScenesAndTime) {
+    TestGround ground({});
+    Engine& engine = *ground.engine;
+    GameSceneHelper scenes(engine.scenes, engine.clock);
+    TestSave save;
+    SessionTrackerRepository repository(save);
+    const auto record = [&] { return save.root.Get<SessionTrackerSave>(); };
+    {
+        SessionTrackerService first(repository, scenes, engine.clock);
+        first.Initialize();
+        EXPECT_TRUE(first.IsFirstSession());
+        EXPECT_FALSE(record().IsOlderUser);
+        EXPECT_GT(record().FirstSessionTimestamp, 0);
+        for (int i = 0; i < 3; i++) scenes.OnSceneChangeFinish.Raise("Menu");
+        EXPECT_EQ(first.GetSceneCount("Menu"), 3);
+        EXPECT_EQ(first.GetSceneCount("Entry"), 0);
+    }
+    repository.SetSessionCount(7);
+    repository.SetFirstSessionData(0, "", false);  // a save from before this was kept
+    SessionTrackerService later(repository, scenes, engine.clock);
+    later.Initialize();
+    EXPECT_TRUE(record().IsOlderUser);
+    EXPECT_EQ(record().SessionCount, 8);
+    EXPECT_EQ(later.GetSceneCount("Menu"), 0);
+
+    PlayTimeTrackerRepository times(save);
+    PlayTimeTrackerService tracker(times);
+    tracker.Initialize();
+    ground.Frames(250, 0.1);
+    engine.clock.SetTimeScale(0);
+    ground.Frames(250, 0.1);
+    EXPECT_EQ(save.root.PlayTimeInSeconds, 20);
+    tracker.Dispose();
+}
+
+namespace {
+struct Numbers {
+    static inline int loads = 0;
+    int Count = 0;
+    FIELDS(Count)
+    void Load() { loads++; }
+};
+}  // namespace
+
+TEST(ConfigLoader, LoadsOnceAtFirstUse) {
+    TestGround ground({});
+    Files::Write(ground.folder + "/config/Numbers.json", "{\"Count\": 3}");
+    Files::Write(ground.folder + "/config/Others.json", "{\"Count\": 4}");
+    auto project = Container::Create();
+    project->Bind<ConfigLoaderService>();
+    EXPECT_THROW(project->Get<ConfigLoaderService>().Get(IdOf<Numbers>(), typeid(Numbers).name(), ""),
+                 std::invalid_argument);
+    for (int scene = 0; scene < 3; scene++) {
+        const auto one = Container::Create(project.get()), other = Container::Create(project.get());
+        ConfigAssetHelper::InstallResourceConfig<Numbers>(*one);
+        ConfigAssetHelper::InstallResourceConfig<Numbers>(*other, "Others");
+        auto& numbers = one->Get<ConfigReference<Numbers>>();
+        EXPECT_EQ(Numbers::loads, scene ? 2 : 0) << "a reference alone loads nothing";
+        EXPECT_EQ(numbers->Count, 3);
+        EXPECT_EQ(other->Get<ConfigReference<Numbers>>()->Count, 4);
+        EXPECT_EQ(Numbers::loads, 2);
+    }
+}

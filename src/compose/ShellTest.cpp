@@ -1,0 +1,154 @@
+#include "app/shell/LoadingScreen.h"
+#include "compose/Startup.h"
+#include "compose/TestGame.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Labels.h"
+#include "persistence/records/Shell.h"
+#include "persistence/SaveGameService.h"
+#include "tutorial/state/Tutorials.h"
+
+namespace {
+EngineOptions In(const std::string& folder) {
+    EngineOptions options;
+    options.isSilent = true;
+    options.dataFolder = folder;
+    return options;
+}
+
+struct ShellGame : TestGame {
+    using TestGame::TestGame;
+    std::string Scene() { return engine->scenes.Active() ? engine->scenes.Active()->Name() : ""; }
+    bool IsCovered() { return !engine->world.Root().GetAll<LoadingScreenView>().empty(); }
+    void UntilIn(const char* scene) {
+        Until([&] { return Scene() == scene && !IsCovered(); });
+    }
+    void Go(const char* scene) {
+        LoadLevelSceneParameters parameters;
+        parameters.SceneName = scene;
+        if (scene == std::string("CampaignMode")) parameters.Type = "level";
+        engine->project->Get<ILoadingScreenEvents>().Load(parameters);
+        Frames(40);
+        UntilIn(scene);
+    }
+    void Restart() {
+        engine->project->Get<AppStateHandler>().OnApplicationRestart();
+        engine->project->Get<GameSceneHelper>().ReloadGame(SceneNames::Entry);
+        Frames(5);
+    }
+};
+
+/// What is alive, without the pools: they keep what they made.
+struct Living {
+    int containers = Container::LiveCount(), subscriptions = SubjectCore::LiveCount();
+    size_t objects = 0;
+    explicit Living(World& world) {
+        for (const Object* branch : world.Root().Children())
+            if (branch->Name() != "Pooling") Count(*branch);
+    }
+    void Count(const Object& object) {
+        objects++;
+        for (const Object* child : object.Children()) Count(*child);
+    }
+    bool operator==(const Living&) const = default;
+    friend void PrintTo(const Living& living, std::ostream* to) {
+        *to << living.containers << " containers, " << living.subscriptions << " subscriptions, " << living.objects
+            << " objects";
+    }
+};
+}  // namespace
+
+TEST(Shell, TwentyScenesAndThreeRestartsLeaveNothingBehind) {
+    ShellGame game(In(TestFolder("scenes")));
+    game.UntilIn("CampaignMode");
+    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game.Go("Menu");
+    game.Frames(30);
+    const Living before(game.engine->world);
+    for (int restart = 0; restart < 3; restart++) {
+        for (int i = 0; i < 7; i++) game.Go(i % 2 ? "Menu" : "CampaignMode");
+        game.Restart();
+        game.UntilIn("Menu");
+        game.Frames(30);
+        EXPECT_EQ(Living(game.engine->world), before) << "after restart " << restart + 1;
+    }
+    EXPECT_EQ(game.engine->project->Get<ProjectInstallerEvents>().IsFreshStart, false);
+}
+
+TEST(Shell, ARestartFromAPausedFightGoesOn) {
+    ShellGame game(In(TestFolder("paused")));
+    game.UntilIn("CampaignMode");
+    game.engine->clock.SetTimeScale(0);
+    game.Restart();
+    game.UntilIn("CampaignMode");
+    game.engine->clock.SetTimeScale(0);
+    game.Go("CampaignMode");
+    // a load that is under way is dropped with its view
+    game.engine->project->Get<ILoadingScreenEvents>().Load(LoadSceneParameters{});
+    game.Frames(5);
+    game.Restart();
+    game.UntilIn("CampaignMode");
+}
+
+TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
+    const std::string folder = TestFolder("closed");
+    {
+        ShellGame game(In(folder));
+        game.UntilIn("CampaignMode");
+        std::string story;
+        Subscriptions heard;
+        heard += game.engine->app.focus.Subscribe([&](bool focus) { story += focus ? "focus " : "no focus "; });
+        heard += game.engine->app.pause.Subscribe([&](bool pause) { story += pause ? "pause " : "no pause "; });
+        heard += game.engine->app.quit.Subscribe([&] { story += "quit"; });
+        game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+        game.engine->Quit();
+        EXPECT_EQ(story, "no focus pause quit");
+    }
+    ShellGame again(In(folder));
+    again.UntilIn("Menu");
+    EXPECT_EQ(again.Service<ICommandApplier>().Save().Get<SessionTrackerSave>().SessionCount, 2);
+}
+
+TEST(Shell, TheLevelViewTellsWhereItGoes) {
+    ShellGame game(In(TestFolder("level")));
+    game.UntilIn("CampaignMode");
+    Container& services = *game.engine->project;
+    struct Case {
+        int level, reached, last;
+        const char *shown, *record;
+    };
+    for (const Case& c : {Case{4, 0, 0, "Level 5", ""}, {0, 12, 9, "Level 1", "Best level 10"}}) {
+        auto& view = game.engine->templates.Instantiate<LevelLoadingScreenView>("LevelLoadingScreenView",
+                                                                                game.engine->world.Root(), services);
+        LoadLevelSceneParameters parameters;
+        parameters.Planet = "Somewhere";
+        parameters.Level = c.level;
+        parameters.MaxReachedLevel = c.reached;
+        parameters.MaxLevel = c.last;
+        bool isShown = false;
+        view.Show(parameters, [&] { isShown = true; }, services.Get<ILoadingScreenEvents>());
+        game.Frames(58);
+        EXPECT_FALSE(isShown);
+        game.Frames(4);
+        EXPECT_TRUE(isShown) << "after a second";
+        EXPECT_EQ(view.labelText->Shown(), "Somewhere");
+        EXPECT_EQ(view.levelText->Shown(), c.shown);
+        EXPECT_EQ(view.highLevelText->Shown(), c.record);
+        EXPECT_EQ(view.highLevelText->shift.x, 0);
+        view.Destroy();
+    }
+}
+
+TEST(Shell, WithoutAnAddressNobodyIsAsked) {
+    ShellGame game(In(TestFolder("ping")));
+    game.UntilIn("CampaignMode");
+    auto* tracker = game.engine->world.Root().GetAll<InternetConnectionTracker>().front();
+    game.Service<ServiceControl>().SetOffline(true);
+    const auto isSeen = [&] { return tracker->sign->Owner().IsActive(); };
+    game.Until(isSeen);
+    game.Service<ServiceControl>().SetOffline(false);
+    game.Until([&] { return !isSeen(); });
+    tracker->pingAddress.clear();
+    game.Service<ServiceControl>().SetOffline(true);
+    game.Frames(240);
+    EXPECT_FALSE(isSeen());
+}
