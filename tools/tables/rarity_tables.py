@@ -20,6 +20,7 @@ def name_of(rarity):
 
 def write():
     texts = [(f"RARITY_{r.upper()}", *name_of(r)) for r in progression.RARITY]
+    texts.append(("RARITY_UNIQUE", "Unique", "Einzigartig", "Унікальний"))
     for rarity in NAMES:                             # "Epic Osprey"
         english, german, ukrainian = (n.lower() for n in NAMES[rarity])
         texts.append((f"SHIP_TITLE_{rarity.upper()}", f"{NAMES[rarity][0]} {{0}}", f"{{0}} ({german})",
