@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "app/shell/LoadingScreen.h"
 #include "compose/Startup.h"
 #include "compose/TestGame.h"
@@ -103,8 +105,10 @@ TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
         game.engine->Quit();
         EXPECT_EQ(story, "no focus pause quit");
     }
+    const std::clock_t begun = std::clock();
     ShellGame again(In(folder));
     again.UntilIn("Menu");
+    EXPECT_LT(double(std::clock() - begun) / CLOCKS_PER_SEC, 1) << "of work from the start to the menu";
     EXPECT_EQ(again.Service<ICommandApplier>().Save().Get<SessionTrackerSave>().SessionCount, 2);
 }
 
