@@ -8,6 +8,7 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveGameService.h"
 #include "tutorial/state/Tutorials.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 EngineOptions In(const std::string& folder) {
@@ -110,6 +111,29 @@ TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
     again.UntilIn("Menu");
     EXPECT_LT(double(std::clock() - begun) / CLOCKS_PER_SEC, 1) << "of work from the start to the menu";
     EXPECT_EQ(again.Service<ICommandApplier>().Save().Get<SessionTrackerSave>().SessionCount, 2);
+}
+
+TEST(Shell, AChangeOfSceneClosesWhatIsOpenAndHearsNoOther) {
+    ShellGame game(In(TestFolder("popups")));
+    game.UntilIn("CampaignMode");
+    auto& popups = game.engine->project->Get<PopupService>();
+    popups.Show(PopupName::GameSettings);
+    popups.Show(PopupName::LanguageSelect);
+    LogRecord log;
+    auto& loading = game.engine->project->Get<ILoadingScreenEvents>();
+    LoadSceneParameters menu, level;
+    menu.SceneName = SceneNames::Menu;
+    level.SceneName = SceneNames::CampaignMode;
+    loading.Load(menu);
+    EXPECT_TRUE(popups.GetActivePopups().empty());
+    EXPECT_EQ(log.Count(LogLevel::Error), 2u) << log.Text();
+    EXPECT_TRUE(log.Contains("Popup not destroyed: "));
+    game.Frames(10);
+    loading.Load(level);
+    game.UntilIn("Menu");
+    game.Frames(90);
+    EXPECT_EQ(game.Scene(), "Menu");
+    EXPECT_EQ(game.engine->project->Get<GameSceneHelper>().PreviousSceneName, "CampaignMode");
 }
 
 TEST(Shell, TheLevelViewTellsWhereItGoes) {
