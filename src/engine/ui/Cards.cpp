@@ -136,7 +136,9 @@ void ItemCard::Draw(Painter& painter) {
     }
     if (!amount.empty()) {
         const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
-        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - s * 0.17f});
+        const bool hasPips = !isMoney && !isLocked && look.pips > 0;  // they stay free
+        const float up = hasPips ? s * 0.17f + text.Size().y * 0.42f : s * 0.17f;
+        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up});
     }
     if (state == CardState::Taken) {
         painter.DrawNine(row, rect.Grown(-3), ink.WithAlpha(0.6f));
