@@ -38,6 +38,8 @@ struct Ground : ICrashReporter {
     Preferences preferences{""};
     Device device{preferences, "", true};
     std::unique_ptr<SaveGameService> saves;
+    /// On what lies there already.
+    explicit Ground(std::string path) : folder{std::move(path)} { Start(); }
     Ground() {
         Files::RemoveFolder(folder.path);
         Files::MakeFolder(folder.path);
@@ -216,39 +218,42 @@ TEST(SaveGameService, ATextFromElsewhereIsTriedFirst) {
     EXPECT_EQ(ground.saves->Save().LastCommandID, 99u);
 }
 
-/// A game that saves is killed again and again: half the times between two steps of a write, else at any moment.
-TEST(SaveGameService, SurvivesEveryKill) {
+namespace {
+/// Earns and saves, and tells the pipe what was reported safe. It may end itself between two steps of a write.
+[[noreturn]] void PlayUntilKilled(const std::string& folder, int pipe, int write, int step) {
+    Ground ground(folder);
+    for (int i = 1;; i++) {
+        ground.saves->atWriteStep = [=](Files::WriteStep now) {
+            if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
+        };
+        ground.saves->Apply(EarnNow());
+        if (i % 5 == 0) {  // a copy from the net takes over, and the game starts anew
+            ground.saves->ForceUpdateFromCloud(ground.saves->Save().ToJson());
+            ground.Start();
+        } else {
+            const auto safe = ground.saves->SaveSafely();
+            while (safe.IsRunning()) ground.Pass(0.02);
+            if (!safe.Result()) continue;
+        }
+        const double gems = Gems(ground.saves->Save());
+        if (::write(pipe, &gems, sizeof gems) != sizeof gems) ::_exit(1);
+    }
+}
+
+/// Half the times between two steps of a write, else at any moment. Ends the process: with 0 if nothing was ever lost.
+[[noreturn]] void KillAgainAndAgain() {
     Ground ground;
-    ground.saves->Dispose();
     ground.saves.reset();
     double least = 0;
     Random random(3);
     for (int round = 0; round < 500; round++) {
         int pipe[2];
-        ASSERT_EQ(::pipe(pipe), 0);
+        if (::pipe(pipe)) ::_exit(2);
         const bool isAtStep = round % 2;
-        const int step = random.Range(0, 5), write = isAtStep ? random.Range(1, 4) : INT_MAX;
+        const int write = isAtStep ? random.Range(1, 4) : 0, step = random.Range(0, 5);
         const int moment = random.Range(0, 12000);
         const pid_t child = ::fork();
-        if (child == 0) {
-            // no threads came along: the write runs here
-            SaveFile file(ground.folder.path);
-            Save save;
-            file.Read([&](const std::string& json) { save = Save::FromJson(json); });
-            for (int i = 1;; i++) {
-                EarnNow().Execute(save);
-                if (i % 5 == 0) {  // a copy from the net takes over
-                    file.Prepare(save.ToJson());
-                    file.TakeOver();
-                } else {
-                    file.Write(save.ToJson(), [&](Files::WriteStep now) {
-                        if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
-                    });
-                }
-                const double safe = Gems(save);
-                if (::write(pipe[1], &safe, sizeof safe) != sizeof safe) ::kill(::getpid(), SIGKILL);
-            }
-        }
+        if (child == 0) PlayUntilKilled(ground.folder.path, pipe[1], write, step);
         ::close(pipe[1]);
         if (!isAtStep) {
             ::usleep(useconds_t(moment));
@@ -257,13 +262,22 @@ TEST(SaveGameService, SurvivesEveryKill) {
         for (double safe; ::read(pipe[0], &safe, sizeof safe) == sizeof safe;) least = safe;
         ::close(pipe[0]);
         ::waitpid(child, nullptr, 0);
-        Save save;
-        const auto text =
-            SaveFile(ground.folder.path).Read([&](const std::string& json) { save = Save::FromJson(json); });
-        ASSERT_TRUE(text || least == 0) << "round " << round;
-        ASSERT_GE(Gems(save), least) << "round " << round;
+        ground.Start();
+        const double found = Gems(ground.saves->Save());
+        ground.saves.reset();
+        if (found >= least) continue;
+        std::fprintf(stderr, "round %d: %g were safe, %g are there\n", round, least, found);
+        ::_exit(1);
     }
-    EXPECT_GT(least, 300);
+    Files::RemoveFolder(ground.folder.path);
+    ::_exit(least > 300 ? 0 : 3);
+}
+}  // namespace
+
+TEST(SaveGameService, SurvivesEveryKill) {
+    // in a process of its own: a game can only be split off where no thread runs yet
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(KillAgainAndAgain(), testing::ExitedWithCode(0), "");
 }
 
 namespace {
