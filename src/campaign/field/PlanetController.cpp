@@ -48,6 +48,10 @@ void PlanetController::OnStart() {
     services.Get<PoolService>().CreatePool(stone, 0);
     const PlanetTypeViewData& look =
         _planets->GetPlanetViewConfig().GetPlanetTypeData(_planets->GetSelectedPlanetType());
+    // the next planet hangs in the sky; the last one sees where it came from
+    const int here = _planets->GetSelectedPlanetId(), next = here + (_planets->Planets().Contains(here + 2) ? 1 : -1);
+    if (_planets->Planets().Contains(next))
+        sky->moon = _planets->GetPlanetViewConfig().GetPlanetData(next).PlanetSprite;
     sky->SetSky(look.PlanetTypeBackground, look.PlanetTypeMaterial);
     ground->SetRadius(SurfaceRadius(*_planets) + 0.6f);
     BuildCore(level);

@@ -129,6 +129,19 @@ TEST_F(Run, TheLastCoreEndsTheRunWithThePlanet) {
     EXPECT_TRUE(Get<ILevelProgressionService>().HasUnlockedNewPlanet());
 }
 
+TEST_F(Run, HardPlanetsAreMarked) {
+    const auto isMarked = [this] {
+        const auto marks = Now()->Root().GetAll<HardModeObjectActivator>();
+        return !marks.empty() && marks.front()->Owner().IsActive();
+    };
+    EXPECT_FALSE(isMarked());
+    Scene* normal = Now();
+    Get<PlanetModeService>().SelectMode(Mode::Hard);
+    Get<ILevelProgressionService>().GoToLevel();
+    UntilLevel(normal);
+    EXPECT_TRUE(isMarked());
+}
+
 TEST_F(Run, ALevelIsWorthTheSameHoweverItIsWon) {
     auto& service = Get<IPerkExperienceService>();
     auto& harvest = Get<IResourceHarvestEvents>();
