@@ -2,99 +2,87 @@
 
 #include <atomic>
 
-#include "persistence/records/Adventures.h"
-#include "persistence/records/Economy.h"
-#include "persistence/records/Events.h"
-#include "persistence/records/Planets.h"
-#include "persistence/records/Power.h"
-#include "persistence/records/Shell.h"
-#include "persistence/records/Shop.h"
-#include "persistence/records/Social.h"
-
-namespace {
-template <class T>
-SaveRecordType Record(const char* key) {
-    return {key, IdOf<T>(), []() -> std::shared_ptr<void> { return std::make_shared<T>(); },
-            [](const void* from) -> std::shared_ptr<void> { return std::make_shared<T>(*static_cast<const T*>(from)); },
-            VisitorOf<T>()};
-}
-#define RECORD(Type) Record<Type>(#Type)
-}  // namespace
-
 /// Every record of the save, in the order in which files hold them. The names are keys of files: they stay for ever.
+#define RECORD(Type) {#Type, SaveRecordType::Of<struct Type>}
+static constexpr std::pair<const char*, SaveRecordType (*)()> Records[]{
+    {"PlayerWallet", SaveRecordType::Of<struct PlayerWalletSave>},
+    RECORD(TimersSave),
+    RECORD(RateUsSave),
+    RECORD(HapticsSave),
+    RECORD(GrowthFundsSave),
+    RECORD(SessionTrackerSave),
+    RECORD(GameSettingsSave),
+    RECORD(ShopSave),
+    RECORD(PlanetOfferSave),
+    RECORD(HardPlanetOfferSave),
+    RECORD(LocalNotificationsSave),
+    RECORD(UsageLimitSave),
+    RECORD(AdsSave),
+    RECORD(TutorialSave),
+    RECORD(IapSave),
+    RECORD(ChestRewardsSave),
+    RECORD(PredefinedChestRewardsSave),
+    RECORD(PlanetsSave),
+    RECORD(PromptSave),
+    RECORD(UpgradesSave),
+    RECORD(ConditionSave),
+    RECORD(QuestSave),
+    RECORD(QuestMilestonesSave),
+    RECORD(ShipsSave),
+    RECORD(LuckyDrawSave),
+    RECORD(BattlePassSave),
+    RECORD(MonthlyPassSave),
+    RECORD(EquipmentSave),
+    RECORD(DailyRewardSave),
+    RECORD(VoidBreakerSave),
+    {"StatProxySave", SaveRecordType::Of<struct StatsProxySave>},
+    RECORD(ScheduleEventSave),
+    RECORD(RollingOfferSave),
+    RECORD(LuckyWheelSave),
+    RECORD(LimitedSetOfferSave),
+    RECORD(PopcornOfferSave),
+    RECORD(OnePlusOneOfferSave),
+    {"MerchantOfferCollectionSave", SaveRecordType::Of<struct MerchantOfferCollectionSaveData>},
+    RECORD(ShipCurrencyOfferSave),
+    RECORD(ShipUpgradeMilestoneOfferSave),
+    RECORD(EquipmentBundleOfferSave),
+    RECORD(PilotFightSave),
+    RECORD(AlienFightSave),
+    RECORD(DailyGiftAdSave),
+    RECORD(EquipmentCurrencyOfferSave),
+    RECORD(DigEventSave),
+    RECORD(PassiveIncomeSave),
+    RECORD(ArtifactSave),
+    RECORD(BossFightSave),
+    RECORD(AdventureFightSave),
+    RECORD(PlayerProfileSave),
+    RECORD(LeaderboardSave),
+    RECORD(ArenaFightSave),
+    RECORD(PiggyBankOfferSave),
+    RECORD(GroupPveFightSave),
+    RECORD(GiftCardSave),
+    RECORD(MigrationNotificationSave),
+    RECORD(GuildsSave),
+    RECORD(IosSave),
+    RECORD(SurvivalModeSave),
+    RECORD(ExpeditionsSave),
+    RECORD(DailyGemsSave),
+    RECORD(MailboxSave),
+    RECORD(VersionConfigSave),
+    RECORD(FestiveOfferSave),
+};
+
 const std::vector<SaveRecordType>& Save::RecordTypes() {
-    static const std::vector<SaveRecordType> types{
-        Record<PlayerWalletSave>("PlayerWallet"),
-        RECORD(TimersSave),
-        RECORD(RateUsSave),
-        RECORD(HapticsSave),
-        RECORD(GrowthFundsSave),
-        RECORD(SessionTrackerSave),
-        RECORD(GameSettingsSave),
-        RECORD(ShopSave),
-        RECORD(PlanetOfferSave),
-        RECORD(HardPlanetOfferSave),
-        RECORD(LocalNotificationsSave),
-        RECORD(UsageLimitSave),
-        RECORD(AdsSave),
-        RECORD(TutorialSave),
-        RECORD(IapSave),
-        RECORD(ChestRewardsSave),
-        RECORD(PredefinedChestRewardsSave),
-        RECORD(PlanetsSave),
-        RECORD(PromptSave),
-        RECORD(UpgradesSave),
-        RECORD(ConditionSave),
-        RECORD(QuestSave),
-        RECORD(QuestMilestonesSave),
-        RECORD(ShipsSave),
-        RECORD(LuckyDrawSave),
-        RECORD(BattlePassSave),
-        RECORD(MonthlyPassSave),
-        RECORD(EquipmentSave),
-        RECORD(DailyRewardSave),
-        RECORD(VoidBreakerSave),
-        Record<StatsProxySave>("StatProxySave"),
-        RECORD(ScheduleEventSave),
-        RECORD(RollingOfferSave),
-        RECORD(LuckyWheelSave),
-        RECORD(LimitedSetOfferSave),
-        RECORD(PopcornOfferSave),
-        RECORD(OnePlusOneOfferSave),
-        Record<MerchantOfferCollectionSaveData>("MerchantOfferCollectionSave"),
-        RECORD(ShipCurrencyOfferSave),
-        RECORD(ShipUpgradeMilestoneOfferSave),
-        RECORD(EquipmentBundleOfferSave),
-        RECORD(PilotFightSave),
-        RECORD(AlienFightSave),
-        RECORD(DailyGiftAdSave),
-        RECORD(EquipmentCurrencyOfferSave),
-        RECORD(DigEventSave),
-        RECORD(PassiveIncomeSave),
-        RECORD(ArtifactSave),
-        RECORD(BossFightSave),
-        RECORD(AdventureFightSave),
-        RECORD(PlayerProfileSave),
-        RECORD(LeaderboardSave),
-        RECORD(ArenaFightSave),
-        RECORD(PiggyBankOfferSave),
-        RECORD(GroupPveFightSave),
-        RECORD(GiftCardSave),
-        RECORD(MigrationNotificationSave),
-        RECORD(GuildsSave),
-        RECORD(IosSave),
-        RECORD(SurvivalModeSave),
-        RECORD(ExpeditionsSave),
-        RECORD(DailyGemsSave),
-        RECORD(MailboxSave),
-        RECORD(VersionConfigSave),
-        RECORD(FestiveOfferSave),
-    };
+    static const std::vector<SaveRecordType> types = [] {
+        std::vector<SaveRecordType> all;
+        for (const auto& [key, type] : Records) all.emplace_back(type()).key = key;
+        return all;
+    }();
     return types;
 }
 
 Save::Save() {
-    for (const SaveRecordType& type : RecordTypes()) _records.push_back(type.make());
+    for (const SaveRecordType& type : RecordTypes()) _records.emplace_back(type.make(), type.destroy);
 }
 
 size_t Save::Find(TypeId type, const char* name) {
@@ -106,8 +94,9 @@ size_t Save::Find(TypeId type, const char* name) {
 
 void* Save::Own(size_t index) {
     auto& record = _records[index];
+    const SaveRecordType& type = RecordTypes()[index];
     if (record.use_count() > 1)
-        record = RecordTypes()[index].copy(record.get());
+        record = {type.copy(record.get()), type.destroy};
     else
         std::atomic_thread_fence(std::memory_order_acquire);  // a writer on another thread has just let go of it
     return record.get();

@@ -6,9 +6,14 @@
 struct SaveRecordType {
     const char* key;
     TypeId type;
-    std::shared_ptr<void> (*make)();
-    std::shared_ptr<void> (*copy)(const void*);
+    void* (*make)();
+    void* (*copy)(const void*);
+    void (*destroy)(void*);
     VisitRecord visit;
+
+    /// Without its key; made beside the record's header, see records/Kept.h.
+    template <class T>
+    static SaveRecordType Of();
 };
 
 /// All state of the player that outlives the program: some facts, and one record a feature. Features read it through

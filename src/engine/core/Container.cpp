@@ -2,13 +2,16 @@
 struct Container::Entry {
     TypeId type;
     std::string id;
-    std::unique_ptr<Maker> maker;
+    Maker maker;
     void (*destroy)(void*);
     Lifecycle life;
     const char* typeName;
     std::vector<std::pair<TypeId, Cast>> aliases;
     void* object = nullptr;
     bool making = false, eager = true;
+    ~Entry() {
+        if (maker.forget) maker.forget(maker.own);
+    }
 };
 
 struct Container::State {
@@ -43,7 +46,7 @@ struct Container::State {
         if (entry.making) throw std::logic_error("services need each other in a circle: " + TypeName(entry.typeName));
         entry.making = true;
         try {
-            entry.object = entry.maker->Make(*owner);
+            entry.object = entry.maker.make(*owner, entry.maker.own);
         } catch (...) {
             entry.making = false;
             throw;
@@ -90,12 +93,12 @@ bool Container::IsStarted() const { return _state->started; }
 Container* Container::Parent() const { return _state->parent.get(); }
 const std::string& Container::Name() const { return _state->name; }
 
-Container::Entry& Container::Add(TypeId type, std::string_view id, std::unique_ptr<Maker> maker, void (*destroy)(void*),
+Container::Entry& Container::Add(TypeId type, std::string_view id, Maker maker, void (*destroy)(void*),
                                  const Lifecycle& life, const char* typeName) {
     auto entry = std::make_unique<Entry>();
     entry->type = type;
     entry->id = id;
-    entry->maker = std::move(maker);
+    entry->maker = maker;
     entry->destroy = destroy;
     entry->life = life;
     entry->typeName = typeName;

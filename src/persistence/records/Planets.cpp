@@ -1,0 +1,5 @@
+#include "persistence/records/Planets.h"
+
+#include "persistence/records/Kept.h"
+
+KEPT(PlanetsSave)
