@@ -5,6 +5,7 @@
 #include "app/shell/Platform.h"
 #include "app/shell/Sessions.h"
 #include "backend/identity/Authentication.h"
+#include "campaign/menu/BottomHud.h"
 #include "campaign/run/Experience.h"
 #include "campaign/run/HitResolution.h"
 #include "campaign/run/RunInstallers.h"
@@ -257,7 +258,7 @@ constexpr Installer MainMenu[]{
     {"UpgradesAnalyticsController", Bind<UpgradesAnalyticsController>},
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Menu"); }},
     {"MainMenuTutorialReadOnlyRepository"},
-    {"BottomHudEvents"},
+    {"BottomHudEvents", Bind<BottomHudEvents>},
     {"PlanetMilestoneService"},
     {"PlanetHardMilestoneService"},
     {"DailyRewardInstaller"},

@@ -7,6 +7,7 @@
 #include "campaign/field/PlanetController.h"
 #include "campaign/field/PlanetScenery.h"
 #include "campaign/field/ResourceView.h"
+#include "campaign/menu/BottomHud.h"
 #include "campaign/menu/PlanetMenu.h"
 #include "campaign/run/Hud.h"
 #include "campaign/run/RunPopups.h"
@@ -20,7 +21,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/QuestViews.h"
 #include "economy/rewards/ClaimPopup.h"
-#include "economy/upgrades/Upgrades.h"
+#include "economy/upgrades/SkillTree.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/play/Program.h"
 #include "engine/services/LocalServices.h"
@@ -57,6 +58,9 @@ void RegisterGame() {
     RegisterRewardViews();
     RegisterQuestViews();
     RegisterPlanetMenu();
+    RegisterBottomHud();
+    RegisterUpgradeViews();
+    RegisterSkillTree();
     RegisterHud();
     RegisterRunPopups();
     RegisterShip();
@@ -69,6 +73,7 @@ void RegisterGame() {
     RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
     Templates::Register<PopupHolder>("PopupHolder");
+    Templates::Register<PageHolder>("PageHolder");
     Templates::Register<BlockerView>("BlockerView");
     Templates::Register<ToastContainerView>("ToastContainerView");
     Templates::Register<FallbackToastView>("FallbackToastView");

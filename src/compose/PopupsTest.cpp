@@ -2,6 +2,7 @@
 
 #include "compose/TestGame.h"
 #include "economy/rewards/ClaimPopup.h"
+#include "economy/upgrades/UpgradeViews.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"
 #include "engine/ui/Controls.h"
@@ -123,6 +124,10 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             look(*popups.Top(), "GameSettings");
             popups.Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>();
             look(*popups.Top(), "InputField");
+            const UpgradesPopupPresenter::Parameters upgrade(
+                game.Service<UpgradesService>().GetUpgrade("CritDamage_1"));
+            popups.Show<UpgradesPopupPresenter, UpgradePopupView>(&upgrade);
+            look(*popups.Top(), "Upgrade");
             look(*popups.Top(), "Title");
         }
 }

@@ -64,7 +64,8 @@ TEST(Shell, TwentyScenesAndThreeRestartsLeaveNothingBehind) {
     ShellGame game(In(TestFolder("scenes")));
     game.UntilIn("CampaignMode");
     game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
-    game.Go("Menu");
+    game.Restart();  // after a run the menu opens with another page
+    game.UntilIn("Menu");
     game.Frames(30);
     const Living before(game.engine->world);
     for (int restart = 0; restart < 3; restart++) {

@@ -99,6 +99,25 @@ def previous(key):
     return "NONE" if n == "1" else f"{name}_{int(n) - 1}"
 
 
+def places():
+    """Where each upgrade stands in its tree: the long rows wind upwards, single ones stand beside the one that opens
+    them."""
+    def winding(name, tiers, middle, swing, step, start=0):
+        turns = [0, 0.62, 1, 0.62, 0, -0.62, -1, -0.62]
+        return {f"{name}_{n + 1}": [round(middle + swing * turns[(n + start) % 8]), n * step] for n in range(tiers)}
+
+    trees = {
+        "Attack": winding("Damage", TIERS, 0, 240, 265),
+        "Defence": {**winding("Health", TIERS, -250, 110, 265), **winding("Defence", TIERS, 250, 110, 265, 4)},
+        "Economy": winding("ResourceIncome", INCOMES, 0, 240, 265),
+    }
+    for key, (page, _, _, _, before) in SPECIALS.items():
+        x, y = trees[page][before]
+        beside = 0 if page == "Defence" else 400 if x < 0 or x == 0 and y % 2 else -400
+        trees[page][key] = [beside, y + 132]
+    return {page: [{"Key": key, "X": x, "Y": y} for key, (x, y) in tree.items()] for page, tree in trees.items()}
+
+
 def write():
     tree = upgrades()
     empty = [-1, 0]
@@ -131,7 +150,11 @@ def write():
     texts += [
         ("UPGRADES_NOT_DISCOVERED", "Not found yet. Raise the upgrade before it",
          "Noch nicht entdeckt. Baue erst das davor weiter aus", "Ще не відкрито. Спершу підніми попереднє"),
+        ("UPGRADES_ATTACK", "Attack", "Angriff", "Атака"),
+        ("UPGRADES_DEFENCE", "Defence", "Abwehr", "Захист"),
+        ("UPGRADES_ECONOMY", "Economy", "Wirtschaft", "Економіка"),
         ("UPGRADES_GO_TO_PLANET", "Mine it on {0}", "Abbauen auf {0}", "Видобути: {0}"),
     ]
     write_texts("upgrades", by_language(texts))
     write_config("UpgradesViewConfig", {"UpgradeGroups": groups})
+    write_config("SkillTreeConfig", {"Trees": places()})

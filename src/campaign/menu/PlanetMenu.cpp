@@ -69,7 +69,4 @@ void TitlePopupView::Launch() {
     loading.Load(std::move(level));
 }
 
-void RegisterPlanetMenu() {
-    Templates::Register<TitlePopupView>("TitlePopupView");
-    Templates::Register<OpenTitle>("OpenTitle");
-}
+void RegisterPlanetMenu() { Templates::Register<TitlePopupView>("TitlePopupView"); }

@@ -21,6 +21,7 @@ public:
         _popups = &popups, _planets = &planets, _loading = &loading;
     }
     PopupName GetPopupName() const override { return PopupName::Title; }
+    bool IsPage() const override { return true; }
     void OnStart() override;
 
 private:
@@ -30,14 +31,5 @@ private:
     PlanetModeService* _planets = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     int _shown = 0;
-};
-/// Opens the menu's first page with its scene.
-class OpenTitle : public Component {
-public:
-    void Inject(PopupService& popups) { _popups = &popups; }
-    void OnStart() override { _popups->Show(PopupName::Title); }
-
-private:
-    PopupService* _popups = nullptr;
 };
 void RegisterPlanetMenu();

@@ -1,4 +1,4 @@
-#include "economy/upgrades/Upgrades.h"
+#include "economy/upgrades/SkillTree.h"
 
 #include "app/sheets/UpgradesConfig.h"
 #include "app/shell/Scenes.h"
@@ -262,4 +262,6 @@ void InstallUpgrades(Container& container) {
     container.Bind<UpgradesService>();
     container.Bind<UpgradeThresholdService>();
     container.Bind<UpgradePurchaseService>();
+    ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<SkillTreeConfig>(container);
 }

@@ -14,6 +14,8 @@ class Popup : public Component {
 public:
     void Inject(Tweens& tweens) { _tweens = &tweens; }
     virtual PopupName GetPopupName() const { throw std::logic_error("You must override this method."); }
+    /// A page of its scene lies below the scene's bars; all others lie above everything.
+    virtual bool IsPage() const { return false; }
     virtual void Show();
     /// For those that take parameters; they may be null.
     virtual void Show(const PopupParameters* parameters);

@@ -26,6 +26,7 @@ void InstallPopupViews(Container& container, const std::string& table) {
 Popup& PopupService::Make(const std::string& view) {
     if (!_root) throw std::logic_error("no place for popups");
     Popup& popup = _templates.Instantiate<Popup>(view, *_root, _resolver.GetContainer());
+    if (popup.IsPage() && _pages) popup.Owner().SetParent(*_pages);
     WireCloseButtons(popup);
     return popup;
 }

@@ -72,6 +72,8 @@ public:
     void UnloadPopup(PopupName name);
 
     void SetTransform(Object& root) { _root = root; }
+    /// The place of pages, in a scene that has one.
+    void SetPages(Object& pages) { _pages = pages; }
     void OnApplicationRestart() override;
 
     /// Cut and made anew at a restart: subscribe through these at each start.
@@ -92,7 +94,7 @@ private:
     Templates& _templates;
     AppStateHandler& _states;
     ICrashReporter& _crashes;
-    Ref<Object> _root;
+    Ref<Object> _root, _pages;
     std::vector<Ref<Popup>> _active;
     OrderedMap<PopupName, Ref<Popup>> _cache;
     Event _shown = std::make_unique<Subject<Popup*>>(), _returned = std::make_unique<Subject<Popup*>>(),
@@ -104,6 +106,15 @@ class PopupHolder : public Component {
 public:
     void Inject(PopupService& popups) { _popups = &popups; }
     void OnCreated() override { _popups->SetTransform(Owner()); }
+
+private:
+    PopupService* _popups = nullptr;
+};
+/// The same for the pages of a menu scene.
+class PageHolder : public Component {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    void OnCreated() override { _popups->SetPages(Owner()); }
 
 private:
     PopupService* _popups = nullptr;

@@ -1,0 +1,78 @@
+#include "campaign/menu/BottomHud.h"
+
+#include "economy/upgrades/SkillTree.h"
+#include "economy/wallet/Wallet.h"
+#include "tutorial/state/Tutorials.h"
+#include "ui/feedback/Toasts.h"
+
+// ---- the tabs
+
+void HomeBottomHUDButton::ClosePopup() {
+    if (_popups->IsShowing(PopupName::Title)) _popups->Hide(PopupName::Title);
+}
+
+void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
+    if (metadata.empty())
+        _popups->Show(PopupName::SkillTree);
+    else
+        _popups->Show(PopupName::SkillTree, SkillTreePopupParameters(metadata));
+}
+void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
+    _subscriptions += _upgrades->OnUpgradeChanged.Subscribe([redraw](const auto&) { redraw(); });
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
+}
+
+// ---- the bar
+
+void BottomHUDView::OnCreated() {
+    TabBar& bar = *Get<TabBar>();
+    _buttons = Owner().GetAll<BottomHUDButton>();
+    std::vector<std::string> titles;
+    for (const BottomHUDButton* button : _buttons) {
+        titles.push_back(button->title);
+        bar.icons.push_back(button->icon);
+    }
+    bar.selected = -1;
+    bar.SetKeys(std::move(titles));
+    for (int i = 0; i < int(_buttons.size()); i++) {
+        BottomHUDButton* button = _buttons[size_t(i)];
+        bar.SetLocked(i, !button->IsButtonAvailable());
+        const auto redraw = [&bar, button, i] { bar.SetMark(i, button->IsButtonAvailable() && button->HasNews()); };
+        redraw();
+        button->Watch(redraw);
+    }
+    _subscriptions += bar.chosen.Subscribe([this](int tab) { ToggleHudButtonClicked(_buttons[size_t(tab)]->Key()); });
+    _subscriptions +=
+        bar.lockedTapped.Subscribe([this](int tab) { ToastHelper::Show(_buttons[size_t(tab)]->LockedText()); });
+    _subscriptions += _events->ForceKey.Subscribe(
+        [this](const BottomHudData& tab) { OpenHudButtonClicked(tab.ButtonKey, tab.Metadata); });
+}
+
+void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata) {
+    if (_activeButton && _activeButton->Key() == key) return;
+    if (_activeButton) _activeButton->ClosePopup();
+    const auto found =
+        std::find_if(_buttons.begin(), _buttons.end(), [key](const auto* button) { return button->Key() == key; });
+    _activeButton = found == _buttons.end() ? nullptr : *found;
+    Get<TabBar>()->Select(_activeButton ? int(found - _buttons.begin()) : -1, false);
+    if (!_activeButton) return;
+    _events->OnKeyOpened.Raise({key, metadata});
+    _activeButton->OpenPopup(metadata);
+}
+
+void MainMenuController::OnStart() {
+    constexpr int UpgradesLesson = 4;
+    if (!_tutorials->GetTutorialComplete(TutorialType::StartTutorial) &&
+        _tutorials->GetTutorialStepComplete(TutorialType::StartTutorial) == UpgradesLesson)
+        return _tabs->ForceKey.Raise({HudKey::Upgrades, "Defence"});
+    const bool comesFromRun = _scenes->PreviousSceneName == SceneNames::CampaignMode;
+    _tabs->ForceKey.Raise(
+        {comesFromRun && _planets->GetCurrentMode() == Mode::Normal ? HudKey::Upgrades : HudKey::Home, ""});
+}
+
+void RegisterBottomHud() {
+    Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
+    Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");
+    Templates::Register<BottomHUDView>("BottomHUDView");
+    Templates::Register<MainMenuController>("MainMenuController");
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "economy/upgrades/Upgrades.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/popups/PopupService.h"
+
+class IPlayerWalletEvents;
+class GameSceneHelper;
+class ITutorialRepository;
+
+enum class HudKey { Shop = 0, Upgrades = 1, Home = 2, Equipment = 3, Adventures = 5 };
+struct BottomHudData {
+    HudKey ButtonKey = HudKey::Home;
+    std::string Metadata;  // a hint for the tab: the branch of the skill tree, a currency of the shop
+};
+/// The tabs of a menu scene: any code opens one by its key, and hears which one has opened.
+class IBottomHudEvents {
+public:
+    Subject<BottomHudData> ForceKey, OnKeyOpened;
+};
+using BottomHudEvents = IBottomHudEvents;
+
+/// One tab, and the page behind it. Stands on the bar, in the order of the tabs.
+class BottomHUDButton : public Component {
+public:
+    std::string title, icon;  // text key and picture
+    FIELDS(title, icon)
+    virtual HudKey Key() const = 0;
+    virtual void OpenPopup(const std::string& metadata) = 0;
+    virtual void ClosePopup() = 0;
+    virtual bool IsButtonAvailable() const { return true; }
+    /// What a tap on a locked tab says.
+    virtual std::string LockedText() const { return {}; }
+    /// Something new or to collect lies behind it. `Watch` is told to ask again whenever that can have changed.
+    virtual bool HasNews() const { return false; }
+    virtual void Watch(std::function<void()> /*redraw*/) {}
+};
+class HomeBottomHUDButton : public BottomHUDButton {
+public:
+    void Inject(PopupService& popups) { _popups = &popups; }
+    HudKey Key() const override { return HudKey::Home; }
+    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
+    void ClosePopup() override;
+
+private:
+    PopupService* _popups = nullptr;
+};
+/// Its dot tells that an upgrade can be bought.
+class SkillTreeBottomHUDButton : public BottomHUDButton {
+public:
+    void Inject(PopupService& popups, UpgradePurchaseService& purchases, IUpgradesEvents& upgrades,
+                IPlayerWalletEvents& wallet) {
+        _popups = &popups, _purchases = &purchases, _upgrades = &upgrades, _wallet = &wallet;
+    }
+    HudKey Key() const override { return HudKey::Upgrades; }
+    void OpenPopup(const std::string& metadata) override;
+    void ClosePopup() override { _popups->Hide(PopupName::SkillTree); }
+    bool HasNews() const override { return _purchases->CanBuyAnyUpgradeInAnyGroup(); }
+    void Watch(std::function<void()> redraw) override;
+
+private:
+    PopupService* _popups = nullptr;
+    UpgradePurchaseService* _purchases = nullptr;
+    IUpgradesEvents* _upgrades = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
+class BottomHUDView : public Component {
+public:
+    void Inject(IBottomHudEvents& events) { _events = &events; }
+    void OnCreated() override;
+    void OpenHudButtonClicked(HudKey key, const std::string& metadata);
+    void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
+
+private:
+    IBottomHudEvents* _events = nullptr;
+    std::vector<BottomHUDButton*> _buttons;
+    BottomHUDButton* _activeButton = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// Opens the tab that belongs to where the player comes from.
+class MainMenuController : public Component {
+public:
+    void Inject(IBottomHudEvents& tabs, GameSceneHelper& scenes, IPlanetModeService& planets,
+                ITutorialRepository& tutorials) {
+        _tabs = &tabs, _scenes = &scenes, _planets = &planets, _tutorials = &tutorials;
+    }
+    void OnStart() override;
+
+private:
+    IBottomHudEvents* _tabs = nullptr;
+    GameSceneHelper* _scenes = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ITutorialRepository* _tutorials = nullptr;
+};
+void RegisterBottomHud();

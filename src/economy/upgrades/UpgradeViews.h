@@ -1,0 +1,153 @@
+#pragma once
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/upgrades/Upgrades.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+#include "ui/popups/PopupService.h"
+#include "ui/widgets/Widgets.h"
+
+class IBottomHudEvents;
+class PlanetModeService;
+class PlanetNormalService;
+
+/// Upgrades that are shown alike: all tiers of one stat.
+struct UpgradeGroupViewData {
+    std::string TitleKey, DescriptionKey, GroupIcon;
+    std::vector<std::string> UpgradeKeys;
+    bool AddPercentagePostfix = false, ShowNormalStat = true, ShowRomeNumberPostfix = false;
+    FIELDS(TitleKey, DescriptionKey, GroupIcon, UpgradeKeys, AddPercentagePostfix, ShowNormalStat,
+           ShowRomeNumberPostfix)
+    /// "Damage XII"
+    std::string GetTitleWithRomanNumber(const std::string& upgradeKey) const;
+    std::string GetShortTitle() const;
+    std::string GetShortDescription() const;
+};
+struct UpgradesViewConfig {
+    OrderedMap<std::string, UpgradeGroupViewData> UpgradeGroups;
+    FIELDS(UpgradeGroups)
+    /// Throws for an upgrade that belongs to no group.
+    const UpgradeGroupViewData& GetGroupViewData(const std::string& upgradeKey) const;
+};
+
+/// One star for each band of levels that is full.
+class UpgradeStarsView : public Component {
+public:
+    Colour full = Colour::Hex(0xFFC857), empty = Colour::Hex(0x33485F);
+    FIELDS(full, empty)
+    void Init(const Upgrade& upgrade, const UpgradeThresholdService& thresholds);
+    void Redraw();
+
+protected:
+    const Upgrade* _upgrade = nullptr;
+    const UpgradeThresholdService* _thresholds = nullptr;
+};
+/// A new star flies in from the upgrade's picture.
+class UpgradeAnimatedStarsView : public UpgradeStarsView {
+public:
+    Vec2 spawnPoint{0, -260};
+    float flightTime = 0.4f;
+    FIELDS_WITH(UpgradeStarsView, spawnPoint, flightTime)
+    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    void AnimateNewStarAppear(int newStarId);
+
+private:
+    Tweens* _tweens = nullptr;
+    Tween _fly, _land;
+};
+
+/// What the player has of one currency, and what the next level takes.
+class UpgradePriceSlot : public Component {
+public:
+    Image* icon = nullptr;
+    Label *name = nullptr, *price = nullptr;
+    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF5A5F);
+    FIELDS(icon, name, price, enough, notEnough)
+    void Inject(PlayerWalletService& wallet, ConfigReference<CurrencyViewConfig>& views) {
+        _wallet = &wallet, _views = &views;
+    }
+    void SetPrice(const std::string& currencyType, double amount, bool canAfford);
+
+private:
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+};
+
+/// The way to the planet where a mineral is dug.
+class NavigateToPlanet : public Component {
+public:
+    Image* icon = nullptr;
+    Label* label = nullptr;
+    FIELDS(icon, label)
+    void Inject(PlanetNormalService& planets, PlanetModeService& modes, IBottomHudEvents& tabs, PopupService& popups) {
+        _planets = &planets, _modes = &modes, _tabs = &tabs, _popups = &popups;
+    }
+    void OnCreated() override;
+    /// Hides where there is nothing more to buy or nowhere to dig it.
+    void Initialize(bool isAtMaxLevel, const std::string& resourceType);
+
+private:
+    void Open();
+    PlanetNormalService* _planets = nullptr;
+    PlanetModeService* _modes = nullptr;
+    IBottomHudEvents* _tabs = nullptr;
+    PopupService* _popups = nullptr;
+    int _planetId = -1;
+    Subscription _clicked;
+};
+
+/// Where one upgrade is bought.
+class UpgradePopupView : public Popup {
+public:
+    Button *upgradeButton = nullptr, *maxUpgradeButton = nullptr;
+    Image *icon = nullptr, *statIcon = nullptr;
+    Label *title = nullptr, *description = nullptr, *level = nullptr, *statName = nullptr, *statValue = nullptr;
+    UpgradeAnimatedStarsView* stars = nullptr;
+    Element *prices = nullptr, *buttons = nullptr;
+    NavigateToPlanet* planet = nullptr;
+    std::string priceSlot = "UpgradePriceSlot";
+    FIELDS(upgradeButton, maxUpgradeButton, icon, statIcon, title, description, level, statName, statValue, stars,
+           prices, buttons, planet, priceSlot)
+    void Inject(Tweens& tweens, UpgradesService& upgrades, UpgradePurchaseService& purchases,
+                UpgradeThresholdService& thresholds, ConfigReference<UpgradesViewConfig>& views, Templates& templates,
+                Container& services) {
+        Popup::Inject(tweens);
+        _upgrades = &upgrades, _purchases = &purchases, _thresholds = &thresholds, _views = &views;
+        _templates = &templates, _services = &services;
+    }
+    PopupName GetPopupName() const override { return PopupName::Upgrade; }
+    void Initialize(const ::Upgrade& upgrade);
+    void Redraw();
+    /// After a purchase: the value jumps, and a band that is full now gives its star.
+    void OnUpgradeAnimations(int levelBefore);
+    const ::Upgrade& Upgrade() const { return *_upgrade; }
+
+private:
+    void RedrawPrices();
+    void RedrawStat(const UpgradeGroupViewData& group);
+    UpgradesService* _upgrades = nullptr;
+    UpgradePurchaseService* _purchases = nullptr;
+    UpgradeThresholdService* _thresholds = nullptr;
+    ConfigReference<UpgradesViewConfig>* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    const ::Upgrade* _upgrade = nullptr;
+    std::vector<UpgradePriceSlot*> _slots;
+    Tween _punch;
+};
+class UpgradesPopupPresenter : public PopupPresenter<UpgradePopupView> {
+public:
+    struct Parameters : PopupParameters {
+        explicit Parameters(std::shared_ptr<const ::Upgrade> upgrade) : Upgrade(std::move(upgrade)) {}
+        std::shared_ptr<const ::Upgrade> Upgrade;
+    };
+    explicit UpgradesPopupPresenter(UpgradePurchaseService& purchases) : _purchases(purchases) {}
+    void Init() override;
+    void OnUpgradeClicked() { Buy(false); }
+    void OnMaxUpgradeClicked() { Buy(true); }
+
+private:
+    void Buy(bool asManyAsPossible);
+    UpgradePurchaseService& _purchases;
+    std::shared_ptr<const Upgrade> _upgrade;
+};
+void RegisterUpgradeViews();
