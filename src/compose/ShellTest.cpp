@@ -135,6 +135,10 @@ TEST(Shell, AChangeOfSceneClosesWhatIsOpenAndHearsNoOther) {
     game.Frames(90);
     EXPECT_EQ(game.Scene(), "Menu");
     EXPECT_EQ(game.engine->project->Get<GameSceneHelper>().PreviousSceneName, "CampaignMode");
+    level.SceneName = "Nowhere";
+    loading.Load(level);
+    game.Frames(60);
+    game.UntilIn("Menu");
 }
 
 TEST(Shell, TheLevelViewTellsWhereItGoes) {

@@ -339,4 +339,6 @@ TEST(Pools, GiveBackWhatTheyTook) {
     EXPECT_TRUE(line->Get<Beam>()->points.empty());
     pools.ReturnObjectToPool(*line);
     EXPECT_EQ(pools.Count("Line"), 2u) << "twice is once";
+    line->Destroy();
+    EXPECT_EQ(pools.GetObjectFromPool<Line>("Line", *engine.project), second) << "what is gone is passed over";
 }

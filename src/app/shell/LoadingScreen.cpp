@@ -107,11 +107,15 @@ Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParam
                 if (view) view->Destroy();
             });
     });
-    try {
-        co_await _scenes.ChangeSceneAsync(parameters->SceneName, parameters->MinLoadTime,
-                                          parameters->KeepPreviousScene);
-    } catch (const std::exception&) {
-        LogCurrentError("[SceneManagement] the scene could not be changed");
+    // a scene that cannot begin must not leave the player before this view for ever: the menu takes its place
+    const std::string scenes[]{parameters->SceneName, SceneNames::Menu};
+    for (const std::string& scene : scenes) {
+        try {
+            co_await _scenes.ChangeSceneAsync(scene, parameters->MinLoadTime, parameters->KeepPreviousScene);
+        } catch (const std::exception&) {
+            LogCurrentError("[SceneManagement] the scene could not be changed");
+        }
+        if (_scenes.GetActiveScene() == scene) co_return;
     }
 }
 
