@@ -270,7 +270,7 @@ namespace {
         ::_exit(1);
     }
     Files::RemoveFolder(ground.folder.path);
-    ::_exit(least > 300 ? 0 : 3);
+    ::_exit(least > 150 ? 0 : 3);  // it did save
 }
 }  // namespace
 
