@@ -9,6 +9,7 @@
 #include "engine/Engine.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
+#include "power/ships/ShipStatService.h"
 #include "power/stats/ShipStatsProxy.h"
 
 namespace {
@@ -71,6 +72,11 @@ void OfferRunProbes(Engine& engine) {
         engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
             int(ParseInt(parts[1]).value_or(0)));
         run->GoToLevel();
+    });
+    engine.probes.AddCommand("fly", [&engine](std::string_view ship) {
+        auto& ships = engine.scenes.Services().Get<ShipStatService>();
+        ships.UnlockShip(std::string(Trim(ship)));
+        ships.SetSelectedShip(std::string(Trim(ship)));
     });
     // weapons into the slots from the first one on: they fly from the next level on
     engine.probes.AddCommand("arm", [&engine](std::string_view ids) {

@@ -45,6 +45,7 @@ Task<> CampaignShipPerkHandler::Revive() {
     _ship.EnableInvincibility();
     co_await Seconds(double(_ship.InvincibilityDuration));
     _ship.DisableInvincibility();
+    _view.DisableInvincibility();
 }
 
 void CampaignWeaponPerkHandler::ActivateFireMode(const PerkData& fireMode) { _view.ActivateFireMode(fireMode); }

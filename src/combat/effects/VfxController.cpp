@@ -11,7 +11,7 @@
 namespace {
 // how far the rings of these effects reach at their own size: a range scales them to it
 constexpr float ExplosionRadius = 1.6f, HiveDeathRadius = 2.7f, EnemyDeathRadius = 1;
-constexpr float DrillTip = 1.4f;  // before the middle of a ship
+constexpr float DrillTip = 1.6f;  // before the middle of a ship
 const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Colour::Hex(0x4FD1FF), LevelUp = Colour::Hex(0xFFC857);
 
 float CurveAt(const std::vector<Vec2>& curve, float x) {

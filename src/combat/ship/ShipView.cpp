@@ -20,6 +20,19 @@ constexpr double HitFlash = 0.25;
 constexpr double LeastNumber = 0.1;  // less would read "0"
 constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
 constexpr Colour Taken = Colour::Hex(0xFF5A5F);
+
+ShowVfxEvent Following(Object& ship, float rotation) {
+    ShowVfxEvent effect;
+    effect.Position = ship.WorldPosition();
+    effect.Rotation = rotation;
+    effect.FollowTarget = ship;
+    return effect;
+}
+ShowVfxEvent Staying(Object& ship) {
+    ShowVfxEvent effect = Following(ship, ship.WorldRotation());
+    effect.FollowTarget = {};
+    return effect;
+}
 }  // namespace
 
 // ---- its looks
@@ -136,11 +149,7 @@ void ShipView::ShowSpeed() {
 
 void ShipView::ApplyKnockBack(Vec2 velocity) {
     _body->SetVelocity(velocity);
-    const float nose = Owner().WorldRotation();
-    ShowVfxEvent collision;
-    collision.Position = Owner().WorldPosition() + Direction(nose) * visuals->Tip();
-    collision.Rotation = nose;
-    _vfxEvents->ShowCollisionVFX.Raise(collision);
+    _vfxEvents->ShowCollisionVFX.Raise(Staying(Owner()));
 }
 
 Vec2 ShipView::GetVelocity() { return _body->Velocity(); }
@@ -198,21 +207,6 @@ void ShipView::DisplayTargetSurvive() {
     _hapticsService->TryPlay("DrillTargetCollision");
     _audioService->TryPlay(AudioIds::DrillCollision);
 }
-
-namespace {
-ShowVfxEvent Following(Object& ship, float rotation) {
-    ShowVfxEvent effect;
-    effect.Position = ship.WorldPosition();
-    effect.Rotation = rotation;
-    effect.FollowTarget = ship;
-    return effect;
-}
-ShowVfxEvent Staying(Object& ship) {
-    ShowVfxEvent effect = Following(ship, ship.WorldRotation());
-    effect.FollowTarget = {};
-    return effect;
-}
-}  // namespace
 
 void ShipView::Heal() { _vfxEvents->ShowHealParticles.Raise(Following(Owner(), Owner().WorldRotation())); }
 void ShipView::DisplayLevelUp() {

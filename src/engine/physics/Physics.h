@@ -11,7 +11,7 @@ ENUM(BodyKind, Dynamic, Kinematic, Static)
 
 /// Moves its object. Whatever moves is dynamic, so that triggers notice it; only what never touches anything that
 /// stands still may be kinematic. Velocities are units a second, turns degrees a second.
-class Body : public Component {
+class Body final : public Component {
 public:
     BodyKind kind = BodyKind::Dynamic;
     float mass = 1, drag = 0, turnDrag = 0;
@@ -73,7 +73,7 @@ ENUM(ColliderShape, Circle, Box)
 
 /// A shape that touches others. It belongs to the body of its object or of the nearest one around it; without any it
 /// stands still until code moves it. Its size follows the object's scale.
-class Collider : public Component {
+class Collider final : public Component {
 public:
     ColliderShape shape = ColliderShape::Circle;
     float radius = 0.5f;

@@ -78,7 +78,13 @@ bool Holds(const Json& left, std::string_view relation, const std::string& right
 
 class Player {
 public:
-    Player(Session& session, const PlaytestStart& start) : _session(session), _engine(session.engine), _start(start) {}
+    Player(Session& session, const PlaytestStart& start) : _session(session), _engine(session.engine), _start(start) {
+        _engine.probes.Add("program", [&session](std::string_view what) -> Json {
+            if (what == "memory") return Profile::MemoryMb();
+            if (what == "draws") return session.screen ? Json(session.screen->DrawCalls()) : Json();
+            return {};
+        });
+    }
 
     int Run() {
         const std::string text = Files::Read(_start.file).value();
@@ -192,6 +198,8 @@ private:
             if (words[1].find('/') != std::string::npos) throw Failure("a picture's name has no folder; see --shots");
             Files::MakeFolder(_start.shots);
             _session.Shot(_start.shots + "/" + words[1]);
+        } else if (word == "measure") {
+            _session.profile.Clear();
         } else if (word == "clock") {
             need(2);
             const auto seconds = ParseInt(words[1]);

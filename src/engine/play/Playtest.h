@@ -15,6 +15,8 @@
 //     wait 2
 //     expect ship.health > 0                                 == != < <= > >= contains
 //     shot level.png
+//     measure                                                --profile tells the times from here on
+//     expect program.draws < 10                              of the last picture; program.memory in MB
 //     clock +86400
 //     restart                                                close and start again on the same data
 //     kill                                                   the same without any farewell: as if the battery died

@@ -14,6 +14,12 @@ const SteadyClock::time_point Started = SteadyClock::now();
 double SinceMs(SteadyClock::time_point from) {
     return std::chrono::duration<double, std::milli>(SteadyClock::now() - from).count();
 }
+/// Of the main thread: what others do on the same machine does not count.
+double WorkedMs() {
+    timespec worked{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+    return double(worked.tv_sec) * 1e3 + double(worked.tv_nsec) / 1e6;
+}
 }  // namespace
 
 // ---- a session
@@ -28,19 +34,20 @@ Session::~Session() = default;
 
 void Session::Frame(double seconds, bool draws) {
     Profile::Frame frame;
-    const auto begun = SteadyClock::now();
+    const double begun = WorkedMs();
     engine.Frame(seconds);
-    frame.simulation = SinceMs(begun);
-    const auto laidOut = SteadyClock::now();
+    const double moved = WorkedMs();
     engine.ui.Layout();
-    frame.interface = SinceMs(laidOut);
-    if (draws && screen) {
-        const auto drawn = SteadyClock::now();
+    const double laidOut = WorkedMs();
+    frame.simulation = moved - begun;
+    frame.interface = laidOut - moved;
+    if (draws || isMeasured) {
+        OpenHidden();
         Draw();
-        frame.drawing = SinceMs(drawn);
+        frame.drawing = WorkedMs() - laidOut;
         frame.drawCalls = screen->DrawCalls();
     }
-    profile.Add(frame);
+    if (isMeasured) profile.Add(frame);
 }
 
 void Session::Draw() {
@@ -52,14 +59,17 @@ void Session::Draw() {
     if (firstPictureMs == 0) firstPictureMs = SinceMs(Started);
 }
 
+void Session::OpenHidden() {
+    if (screen) return;
+    ScreenOptions options;
+    options.width = int(_size.x);
+    options.height = int(_size.y);
+    options.isHidden = true;
+    screen = Screen::Open(options);
+}
+
 void Session::Shot(const std::string& path) {
-    if (!screen) {
-        ScreenOptions options;
-        options.width = int(_size.x);
-        options.height = int(_size.y);
-        options.isHidden = true;
-        screen = Screen::Open(options);
-    }
+    OpenHidden();
     Draw();
     screen->SaveShot(path);
 }
@@ -287,6 +297,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
         int result = 0;
         {
             Session session(program, std::move(options), std::move(screen), arguments.size);
+            session.isMeasured = arguments.profile;
             if (!arguments.playtest.empty()) {
                 PlaytestStart start;
                 start.file = arguments.playtest;

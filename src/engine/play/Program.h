@@ -32,8 +32,10 @@ public:
     std::unique_ptr<Screen> screen;
     Profile profile;
     double firstPictureMs = 0;
+    bool isMeasured = false;  // keeps the times of all frames, and draws those of scripts too
 
 private:
+    void OpenHidden();
     void Draw();
     Vec2 _size;
 };
