@@ -46,12 +46,17 @@ void EnemiesController::Place(const std::vector<EnemyGenerationData>& enemies, b
         if ((_service->GetEnemyStats(enemy.EnemyId).EnemyType == EnemyType::Spawner) != areHives) continue;
         ids.insert(ids.end(), size_t(std::max(0.0, std::ceil(enemy.EnemyCount))), enemy.EnemyId);
     }
-    for (size_t i = ids.size(); i > 1; i--) std::swap(ids[i - 1], ids[size_t(_around->random.Range(0, int(i)))]);
+    Shuffle(ids);
     PlaceAround(ids, radius);
 }
 
-void EnemiesController::Add(const std::string& id, int count) {
-    PlaceAround(std::vector(size_t(std::max(0, count)), id), _radius + RadiusSpawnShift);
+void EnemiesController::Shuffle(std::vector<std::string>& ids) {
+    for (size_t i = ids.size(); i > 1; i--) std::swap(ids[i - 1], ids[size_t(_around->random.Range(0, int(i)))]);
+}
+
+void EnemiesController::Add(std::vector<std::string> ids) {
+    Shuffle(ids);
+    PlaceAround(ids, _radius + RadiusSpawnShift);
 }
 
 void EnemiesController::PlaceAround(const std::vector<std::string>& ids, float radius) {

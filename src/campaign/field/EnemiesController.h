@@ -23,11 +23,12 @@ public:
     bool CanSpawnMoreUnits() override { return _spawnedEnemiesCount < _maxEnemiesCount; }
     void SpawnEnemy(const std::string& id, Vec2 position) override;
     std::vector<EnemyView*> GetEnemies() const;
-    /// So many more around the planet, whatever the limit is: for tests of the worst.
-    void Add(const std::string& id, int count);
+    /// These too around the planet, whatever the limit is: for tests of the worst.
+    void Add(std::vector<std::string> ids);
 
 private:
     void Place(const std::vector<EnemyGenerationData>& enemies, bool isAtCore, bool areHives, float radius);
+    void Shuffle(std::vector<std::string>& ids);
     void PlaceAround(const std::vector<std::string>& ids, float radius);
     void CreateEnemyView(const std::string& id, Vec2 position, float rotation, bool isSpawned);
     void Pause();

@@ -95,10 +95,12 @@ void OfferRunProbes(Engine& engine) {
     engine.probes.AddCommand("enemies", [&engine](std::string_view words) {
         EnemiesController* enemies = EnemiesOf(engine);
         if (!enemies) throw std::invalid_argument("there is no level");
+        std::vector<std::string> ids;
         for (const std::string_view word : Split(Trim(words), ' ')) {
             const auto parts = Split(word, ':');
             if (parts.size() != 2) throw std::invalid_argument("enemies ID:COUNT …");
-            enemies->Add(std::string(parts[0]), int(ParseInt(parts[1]).value_or(0)));
+            ids.insert(ids.end(), size_t(ParseInt(parts[1]).value_or(0)), std::string(parts[0]));
         }
+        enemies->Add(std::move(ids));
     });
 }
