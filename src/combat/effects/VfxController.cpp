@@ -11,8 +11,14 @@
 namespace {
 // how far the rings of these effects reach at their own size: a range scales them to it
 constexpr float ExplosionRadius = 1.6f, HiveDeathRadius = 2.7f, EnemyDeathRadius = 1;
+constexpr float GainsJoin = 5;    // units between two stones
 constexpr float DrillTip = 1.6f;  // before the middle of a ship
 const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Colour::Hex(0x4FD1FF), LevelUp = Colour::Hex(0xFFC857);
+
+std::string AmountText(double amount) {
+    // the first ships deal less than one
+    return amount < 10 ? ToText(std::floor(amount * 10) / 10) : NotationHelper::ToNotationFloor(amount);
+}
 
 float CurveAt(const std::vector<Vec2>& curve, float x) {
     if (curve.empty()) return x;
@@ -123,6 +129,8 @@ void VfxController::PlayBuffered(const char* effect, const Burst& burst) {
 }
 
 void VfxController::OnLateUpdate() {
+    for (const ShowResourceHarvestVfxEvent& gain : std::exchange(_gains, {}))
+        numbers->Show("+" + AmountText(gain.Amount), gain.Color, gain.Position);
     for (Queue& queue : _queues) {
         const auto end = queue.waiting.begin() + std::min(long(queue.waiting.size()), long(particleSystemCount));
         for (auto burst = queue.waiting.begin(); burst != end; ++burst)
@@ -139,11 +147,20 @@ void VfxController::PlayAttached(const char* effect, const ShowVfxEvent& event, 
     attached->Play(effect, moved);
 }
 
+/// An explosion breaks many stones at once: what they give of one kind is one number.
+void VfxController::Gather(const ShowResourceHarvestVfxEvent& gain) {
+    for (ShowResourceHarvestVfxEvent& other : _gains)
+        if (other.Color == gain.Color && Distance(other.Position, gain.Position) < GainsJoin) {
+            other.Amount += gain.Amount;
+            other.Position = Lerp(other.Position, gain.Position, 0.5f);
+            return;
+        }
+    _gains.push_back(gain);
+}
+
 void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
-    // the first ships deal less than one
-    const bool isSmall = event.Amount < 10;
-    const std::string amount =
-        isSmall ? ToText(std::floor(event.Amount * 10) / 10) : NotationHelper::ToNotationFloor(event.Amount);
+    if (event.Gain) return Gather(event);
+    const std::string amount = AmountText(event.Amount);
     const bool isPlain = event.Color == Colour{};
     if (event.Critical)
         numbers->Show(Format(VendrelLocalization::Get("GAME_TOAST_CRITICAL"), {amount}),
@@ -151,7 +168,7 @@ void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
     else if (event.Dodge)
         numbers->Show(VendrelLocalization::Get("GAME_TOAST_DODGE"), isPlain ? Dodged : event.Color, event.Position);
     else
-        numbers->Show(event.Gain ? "+" + amount : amount, event.Color, event.Position);
+        numbers->Show(amount, event.Color, event.Position);
 }
 
 // ---- effects with objects of their own

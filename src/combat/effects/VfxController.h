@@ -42,6 +42,7 @@ private:
               const char* shake = nullptr);
     void ShakeCamera(const char* kind);
     void ShowNumber(const ShowResourceHarvestVfxEvent& event);
+    void Gather(const ShowResourceHarvestVfxEvent& gain);
 
     IVfxEvents* _vfxEvents = nullptr;
     PoolService* _pools = nullptr;
@@ -49,6 +50,7 @@ private:
     Scenes* _scenes = nullptr;
     Clock* _clock = nullptr;
     std::vector<Queue> _queues;
+    std::vector<ShowResourceHarvestVfxEvent> _gains;  // of this frame
     std::unordered_map<std::string, Shake> _shakes;
     Subscriptions _subscriptions;
 };

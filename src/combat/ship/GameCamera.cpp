@@ -15,11 +15,21 @@ void CameraService::UnregisterTarget(Object& target) {
 void CameraService::RegisterCameraContainer(Object& container, Camera& gameCamera) {
     _cameraContainer = container;
     _gameCamera = gameCamera;
+    RestDefaultCamera(true);
 }
 
 void CameraService::UnregisterCameraContainer() {
     _cameraContainer = {};
     _gameCamera = {};
+    RestDefaultCamera(false);
+}
+
+void CameraService::RegisterCamera(Camera& camera) {
+    _camera = camera;
+    RestDefaultCamera(bool(_gameCamera));
+}
+void CameraService::RestDefaultCamera(bool rests) {
+    if (_camera) _camera->Owner().SetActive(!rests);
 }
 
 Camera* CameraService::GameCamera() const { return _gameCamera.Get(); }
@@ -60,6 +70,8 @@ Vec2 CameraService::GetCameraUp() const {
     if (!hasTarget || !_worldCenter) return {0, 1};
     return (GetTargetPosition() - _worldCenter->WorldPosition()).Unit();
 }
+
+void CameraLocator::OnCreated() { _cameraService->RegisterCamera(*Get<Camera>()); }
 
 // ---- the camera itself
 
@@ -133,4 +145,7 @@ Vec2 GameCameraController::FollowAll(float delta) {
     return required >= cameraZoomMax ? _cameraService->GetTargetPosition(bounds, cameraPadding) : bounds.Centre();
 }
 
-void RegisterGameCamera() { Templates::Register<GameCameraController>("GameCameraController"); }
+void RegisterGameCamera() {
+    Templates::Register<CameraLocator>("CameraLocator");
+    Templates::Register<GameCameraController>("GameCameraController");
+}

@@ -6,6 +6,9 @@ class Camera;
 /// What the camera of a fight looks at. The first target is always the player's ship.
 class CameraService {
 public:
+    /// The one that films the world outside of fights. It rests while a fight has its own.
+    void RegisterCamera(Camera& camera);
+    Camera* DefaultCamera() const { return _camera.Get(); }
     void RegisterTarget(Object& target);
     void UnregisterTarget(Object& target);
     void UnregisterTarget() { _target.clear(); }
@@ -29,9 +32,20 @@ public:
     Vec2 GetCameraUp() const;
 
 private:
+    void RestDefaultCamera(bool rests);
     std::vector<Ref<Object>> _target;
     Ref<Object> _worldCenter, _cameraContainer;
-    Ref<Camera> _gameCamera;
+    Ref<Camera> _gameCamera, _camera;
+};
+
+/// Makes the camera of its object the default one.
+class CameraLocator : public Component {
+public:
+    void Inject(CameraService& cameras) { _cameraService = &cameras; }
+    void OnCreated() override;
+
+private:
+    CameraService* _cameraService = nullptr;
 };
 
 ENUM(GameCameraMode, Close, Far, Dynamic)

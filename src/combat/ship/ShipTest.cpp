@@ -6,6 +6,7 @@
 #include "combat/ship/Ship.h"
 #include "combat/ship/Steering.h"
 #include "engine/core/Clock.h"
+#include "engine/draw/Camera.h"
 #include "engine/scene/TestGround.h"
 #include "engine/scene/World.h"
 
@@ -129,6 +130,18 @@ TEST(CameraService, UpIsAwayFromThePlanetAndTheShipStaysInSight) {
     EXPECT_EQ(camera.GetTargetBounds(), (Rect{-8, 0, 12, 6}));
     ship.Destroy();
     EXPECT_EQ(camera.GetTargetPosition(), (Vec2{4, 6}));
+}
+
+TEST(CameraService, OnlyOneCameraFilms) {
+    World world;
+    CameraService cameras;
+    Object &usual = world.Root().AddChild(), &rig = world.Root().AddChild();
+    cameras.RegisterCamera(usual.Add<Camera>());
+    EXPECT_TRUE(usual.IsActive());
+    cameras.RegisterCameraContainer(rig, rig.Add<Camera>());
+    EXPECT_FALSE(usual.IsActive()) << "a fight has begun";
+    cameras.UnregisterCameraContainer();
+    EXPECT_TRUE(usual.IsActive());
 }
 
 TEST(PauseService, TheLastWordCounts) {

@@ -17,7 +17,7 @@ namespace {
 constexpr float CruisingSpeed = 6;     // at which the fire is at its full length
 constexpr double DrillLingers = 0.14;  // seconds it spins on after a bite
 constexpr double HitFlash = 0.25;
-constexpr double LeastNumber = 0.1;  // less would read "0"
+constexpr double LeastNumber = 0.1;           // less would read "0"
 constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
 constexpr Colour Taken = Colour::Hex(0xFF5A5F);
 
