@@ -1,0 +1,3 @@
+#include "perks/service/PerkFactory.h"
+
+void OfferFireModePerks(PerkKinds&) {}
