@@ -17,6 +17,7 @@ struct PerkServices {
     IWeaponTargetResolver& Targets;
     IWeaponDamageResolver& Damage;
     IPerksRepository& Repository;
+    Random& Dice;
     bool IsFirstTimeApplied = true;
 };
 
@@ -68,8 +69,9 @@ public:
 class PerkFactory : public IPerkFactory {
 public:
     PerkFactory(IPerksHandlerService& handlers, IPerkHandlerEvents& events, IVfxEvents& vfx,
-                IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IPerksRepository& repository)
-        : _services{handlers, events, vfx, targets, damage, repository} {}
+                IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IPerksRepository& repository,
+                Random& random)
+        : _services{handlers, events, vfx, targets, damage, repository, random} {}
     std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData& data, bool isFirstTimeApplied) override;
 
 private:
