@@ -1,0 +1,166 @@
+#include <gtest/gtest.h>
+
+#include "app/sheets/GameplayPerksConfig.h"
+#include "perks/kinds/TestFight.h"
+
+using enum PerkType;
+using enum PerkStatType;
+using PerkStats = ::PerkStats;
+
+/// Each perk of the table, with the values that it has there: on what is there, on what comes later, and not at all
+/// on what comes after the scene.
+TEST(BonusPerks, ReachWhatIsThereAndWhatComesLater) {
+    const struct {
+        PerkType type;
+        const char *ship, *gatling, *rocket;
+    } perks[]{
+        {CriticalDamage, "CriticalDamage 0.25", "", ""},
+        {CriticalRate1, "CriticalRate 0.1", "", ""},
+        {StrongerDrill2, "Drill 0.35", "", ""},
+        {StrongerDefence, "Defence 0.06", "", ""},
+        {MovementSpeed1, "Speed 80", "", ""},
+        {MaxHealth, "MaxHealth 0.1", "", ""},
+        {MaxHealth2, "MaxHealth 0.3", "", ""},
+        {AgileAttacks, "CriticalRate 0.06, CriticalDamage 0.2, Defence 0.04", "", ""},
+        {GlassCannon, "Drill 0.3, Defence -0.15", "Damage 0.3", "Damage 0.3"},
+        {DrillPrioritization, "Drill 0.25", "Damage -0.2", "Damage -0.2"},
+        {WeaponDamage, "", "Damage 0.15", "Damage 0.15"},
+        {WeaponFireRate, "", "FireRate 0.12", "FireRate 0.12"},
+        {WeaponChargeRate, "", "Charge 0.15", "Charge 0.15"},
+        {EnergyEfficiency, "", "FiringTime 0.2", "FiringTime 0.2"},
+        {SmallerBullets, "", "FireRate 0.3, Damage -0.1", "FireRate 0.3, Damage -0.1"},
+        {PowerfulExplosions, "", "", "Explosion 0.35, Damage 0.1"},
+        {HealthTrade, "Defence 0.15, MaxHealth -0.15", "", ""},
+        {DamageTrade, "Drill 0.45, MaxHealth -0.15, Defence -0.1", "Damage 0.45", "Damage 0.45"},
+        {SideRockets, "", "", "| +SideRockets "},
+        {ClusterBombs, "", "", "Explosion 0.1 | +ClusterBombs "},
+        {SuperRocket, "", "", "Explosion 0.8, FireRate -0.2, Radius 0.4 | +SuperRocket "},
+        {ExplosiveBullets, "", "Explosion 0.3, Damage -0.1 | +ExplosiveBullets ", ""},
+        {Shotgun, "", "Damage 0.1, FireRate -0.25 | -Default +Shotgun x4", ""},
+    };
+    const auto sheet = LoadSheet<GameplayPerksConfig_Perks>();
+    const auto told = [](const TestWeapon& weapon) {
+        std::string text = weapon.Text();
+        if (!weapon.modes.empty()) text += (text.empty() ? "| " : " | ") + weapon.modes;
+        return weapon.shots ? text + "x" + std::to_string(weapon.shots) : text;
+    };
+    for (const auto& expected : perks) {
+        const std::string_view name = NameOf(expected.type);
+        SCOPED_TRACE(name);
+        const size_t row = size_t(std::ranges::find(sheet.type, name) - sheet.type.begin());
+        ASSERT_LT(row, sheet.type.size());
+        PerkStats stats;
+        for (const auto& [stat, value] : sheet.perks[row]) stats[Named<PerkStatType>(stat, name)] = value;
+        std::vector<PropertyTag> tags;
+        for (const std::string& tag : sheet.tags[row]) tags.push_back(Named<PropertyTag>(tag, name));
+
+        for (const bool isThereBefore : {true, false}) {
+            TestFight fight;
+            if (isThereBefore) fight.SpawnAll();
+            const auto perk = fight.Make(expected.type, stats, tags, isThereBefore);
+            if (!isThereBefore) fight.SpawnAll();
+            EXPECT_EQ(fight.ship.Text(), expected.ship);
+            EXPECT_EQ(told(fight.gatling), expected.gatling);
+            EXPECT_EQ(told(fight.rocket), expected.rocket);
+            perk->Cleanup();
+            TestShip late(fight.world.Root());
+            TestWeapon lateWeapon(fight.rocket.tags);
+            fight.Spawn(late);
+            fight.Spawn(lateWeapon);
+            EXPECT_EQ(late.Text() + told(lateWeapon), "");
+        }
+    }
+}
+
+TEST(BonusPerks, HealthIsSetRightOnceOnly) {
+    const struct {
+        PerkType type;
+        double percent, before, picked, madeAgain;
+    } cases[]{
+        {MaxHealth, 10, 50, 66, 55},  // heals 10, then 60 % of 110
+        {MaxHealth1, 15, 50, 115, 57.5},
+        {HealthTrade, -20, 80, 80, 64},  // what it had still fits
+        {MajorHealthTrade, -20, 100, 80, 80},
+    };
+    for (const auto& [type, percent, before, picked, madeAgain] : cases)
+        for (const bool isFirst : {true, false}) {
+            TestFight fight;
+            fight.SpawnAll();
+            fight.ship.health = before;
+            const auto perk = fight.Make(type, {{ShipMaxHealthPercentage, percent}}, {}, isFirst);
+            EXPECT_NEAR(fight.ship.health, isFirst ? picked : madeAgain, 1e-4) << NameOf(type);
+        }
+}
+
+TEST(HealthPerks, AdrenalineRisesAsHealthFalls) {
+    TestFight fight;
+    std::shared_ptr<StatusDataProgressSource> icon;
+    const auto heard = fight.vfx.ShowStatusIcon.Subscribe([&](const auto& event) { icon = event.ProgressSource; });
+    fight.SpawnAll();
+    const auto perk = fight.Make(Adrenaline, {{ShipMovementSpeed, 80}, {WeaponDamagePercentage, 40}});
+    fight.ship.SetHealth(50);
+    EXPECT_FALSE(icon);
+    fight.ship.SetHealth(32.5);
+    EXPECT_NEAR(fight.ship.Of("Speed"), 40, 1e-4);
+    EXPECT_NEAR(fight.gatling.Of("Damage"), 0.2, 1e-6);
+    ASSERT_TRUE(icon);
+    TestWeapon late({});
+    fight.Spawn(late);
+    fight.ship.SetHealth(10);
+    EXPECT_NEAR(fight.ship.Of("Speed"), 80, 1e-4);
+    EXPECT_NEAR(late.Of("Damage"), 0.4, 1e-6);
+    EXPECT_FALSE(icon->ForceDestroy());
+    fight.ship.SetHealth(60);
+    EXPECT_EQ(fight.ship.Of("Speed"), 0);
+    EXPECT_TRUE(icon->ForceDestroy());
+}
+
+TEST(HealthPerks, GearHealsOnceInNeed) {
+    TestFight fight;
+    const auto perk = fight.Make(ItemAdrenaline, {{ShipEmergencyHealPercentage, 30}, {ShipHealPercentage, 20}});
+    fight.SpawnAll();
+    fight.ship.SetHealth(11);
+    EXPECT_EQ(fight.ship.health, 11);
+    EXPECT_NEAR(fight.ship.Of("Siphon"), 0.2, 1e-6);
+    fight.ship.SetHealth(9);
+    EXPECT_EQ(fight.ship.health, 39);
+    EXPECT_LT(fight.ship.Of("Siphon"), 0.1);  // it follows the heal, too
+    fight.ship.SetHealth(5);
+    EXPECT_EQ(fight.ship.health, 5);
+}
+
+TEST(HealthPerks, ACalmMindDefendsAHealthyShip) {
+    TestFight fight;
+    fight.SpawnAll();
+    const auto perk = fight.Make(CalmMind, {{ShipDamageReductionPercentage, 12}});
+    for (const auto& [health, defence] : {std::pair(71., 0.12), {70., 0.}, {100., 0.12}}) {
+        fight.ship.SetHealth(health);
+        EXPECT_EQ(fight.ship.Of("Defence"), defence) << health;
+    }
+}
+
+TEST(HealthPerks, LostHealthChargesWeapons) {
+    TestFight fight;
+    fight.SpawnAll();
+    fight.rocket.isActive = true;
+    const auto perk = fight.Make(DamageConversion, {{ShipDamageConversion, 2}});
+    fight.ship.SetHealth(95);
+    EXPECT_NEAR(fight.gatling.energy, 10, 1e-4);
+    fight.ship.SetHealth(100);
+    fight.ship.SetHealth(95);
+    EXPECT_NEAR(fight.gatling.energy, 20, 1e-4);
+    EXPECT_EQ(fight.rocket.energy, 0);
+}
+
+TEST(StatPerks, APlanetsFavourIsShownAFrameLater) {
+    TestFight fight;
+    fight.SpawnAll();
+    int shown = 0;
+    const auto heard = fight.vfx.ShowStatusIcon.Subscribe([&](const auto& event) {
+        shown += event.PerkType == IcePlanetStatBoost && !event.ProgressSource->ForceDestroy();
+    });
+    const auto perk = fight.Make(IcePlanetStatBoost);
+    EXPECT_EQ(shown, 0);
+    for (int i = 0; i < 3; i++) TaskLoop::Get().Frame(0.1, 0.1);
+    EXPECT_EQ(shown, 1);
+}

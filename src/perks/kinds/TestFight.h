@@ -1,0 +1,180 @@
+#pragma once
+#include "app/kernel/Kernel.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/ship/Hits.h"
+#include "engine/core/Random.h"
+#include "engine/scene/World.h"
+#include "perks/model/PerkHandlers.h"
+#include "perks/model/PerkHooks.h"
+#include "perks/model/PerksRepository.h"
+#include "perks/service/PerkFactory.h"
+
+// A small fight to try perks in: ships and weapons that only keep what perks lend them.
+
+class LentBonuses {
+public:
+    /// All that perks have given to this stat.
+    double Of(std::string_view stat) const {
+        double sum = 0;
+        for (const auto& [name, source] : _sources)
+            if (name == stat) sum += source->Value;
+        return sum;
+    }
+    /// "Drill 0.2, Speed 40", in the order in which they came.
+    std::string Text() const {
+        std::string text;
+        for (const auto& [name, source] : _sources)
+            text += (text.empty() ? "" : ", ") + std::string(name) + " " + ToText(source->Value);
+        return text;
+    }
+
+protected:
+    void Add(std::string_view stat, Stat<double>& source) { _sources.emplace_back(stat, &source); }
+    void Remove(std::string_view stat, Stat<double>& source) {
+        std::erase(_sources, std::pair<std::string_view, Stat<double>*>(stat, &source));
+    }
+
+private:
+    std::vector<std::pair<std::string_view, Stat<double>*>> _sources;
+};
+#define LENT(NAME, APPLY, REMOVE)                                    \
+    void APPLY(Stat<double>& source) override { Add(NAME, source); } \
+    void REMOVE(Stat<double>& source) override { Remove(NAME, source); }
+
+struct TestShip : IShipPerkHandler, IHealthNotifier, LentBonuses {
+    explicit TestShip(Object& o) : object(o) {}
+    Object& object;
+    double health = 100, damage = 10, baseSpeed = 100;
+    Vec2 velocity;
+    int revivals = 0;
+    std::vector<StatMaxDouble*> shields;
+    Subject<> healthChanged, beforeHealthChanged;
+    IPerkHandlerEvents* events = nullptr;
+
+    void SetHealth(double value) {
+        health = std::clamp(value, 0., GetMaxHealth());
+        beforeHealthChanged.Raise();
+        healthChanged.Raise();
+        if (events) events->OnShipHealthChanged.Raise(this);
+    }
+    const Stream<>& OnHealthChanged() override { return healthChanged; }
+    const Stream<>& OnBeforeHealthChanged() override { return beforeHealthChanged; }
+
+    IHealthNotifier& GetHealthNotifier() override { return *this; }
+    Object& GetViewContainer() override { return object; }
+    float GetHealthRatio() override { return float(health / GetMaxHealth()); }
+    bool IsDead() override { return health <= 0; }
+    double GetMaxHealth() override { return 100 * (1 + Of("MaxHealth")); }
+    void ApplyEmergencyHeal(double multiplier) override { SetHealth(health + multiplier * GetMaxHealth()); }
+    void ApplyDamage(double amount) override { SetHealth(health - amount); }
+    void ApplyHeal(double amount) override { SetHealth(health + amount); }
+    LENT("Siphon", ApplyHealthSiphonBuffMultiplier, RemoveHealthSiphonMultiplier)
+    LENT("Defence", ApplyDamageReductionMultiplier, RemoveDamageReductionMultiplier)
+    LENT("CriticalRate", ApplyCriticalRateMultiplier, RemoveCriticalRateMultiplier)
+    LENT("CriticalDamage", ApplyCriticalDamageBonus, RemoveCriticalDamageBonus)
+    LENT("Drill", ApplyTrueDamageMultiplier, RemoveTrueDamageMultiplier)
+    LENT("Speed", ApplyMovementSpeedBonus, RemoveMovementSpeedBonus)
+    LENT("Dodge", ApplyDodgeBonus, RemoveDodgeBonus)
+    void ApplyMaxHealthBonus(Stat<double>& source) override {
+        const double ratio = health / GetMaxHealth();
+        Add("MaxHealth", source);
+        health = GetMaxHealth() * ratio;
+    }
+    void RemoveMaxHealthBonus(Stat<double>& source) override { Remove("MaxHealth", source); }
+    double GetShipTotalDamage() override { return damage; }
+    double GetCriticalModifier() override { return 2; }
+    double GetBaseSpeed() override { return baseSpeed; }
+    Vec2 GetVelocity() override { return velocity; }
+    Task<> Revive() override {
+        revivals++;
+        co_return;
+    }
+    void ApplyShield(StatMaxDouble& layer) override { shields.push_back(&layer); }
+    void RemoveShield(StatMaxDouble& layer) override { std::erase(shields, &layer); }
+    Object* GetCameraTransform() override { return &object; }
+};
+
+struct TestWeapon : IWeaponPerkHandler, LentBonuses {
+    explicit TestWeapon(std::vector<PropertyTag> t) : tags(std::move(t)) {}
+    std::vector<PropertyTag> tags;
+    std::string modes;  // "-Default +Shotgun "
+    int shots = 0;
+    double energy = 0;
+    bool isActive = false;
+    Subject<bool> activationChanged;
+
+    void SetActive(bool active) {
+        isActive = active;
+        activationChanged.Raise(active);
+    }
+    const std::vector<PropertyTag>& GetPropertyTags() override { return tags; }
+    LENT("FireRate", ApplyFireRateBonus, RemoveFireRateBonus)
+    LENT("Charge", ApplyEnergyMultiplier, RemoveEnergyMultiplier)
+    LENT("Damage", ApplyDamageBonus, RemoveDamageBonus)
+    void ApplyExplosionDamageBonus(Stat<double>& source) override { Add("Explosion", source); }
+    void ApplyExplosionRadiusMultiplier(Stat<double>& source) override { Add("Radius", source); }
+    void ApplyActivationTimeMultiplier(Stat<double>& source) override { Add("FiringTime", source); }
+    void ApplyShotAmountBonus(Stat<int>& source) override { shots += source.Value; }
+    void ActivateFireMode(const PerkData& mode) override { modes += "+" + std::string(NameOf(mode.Type)) + " "; }
+    void DeactivateFireMode(PerkType mode) override { modes += "-" + std::string(NameOf(mode)) + " "; }
+    void AddEnergy(double amount, bool checkActive) override {
+        if (!checkActive || !isActive) energy += amount;
+    }
+    bool IsActive() override { return isActive; }
+    const Stream<bool>& OnActivationChanged() override { return activationChanged; }
+};
+#undef LENT
+
+/// Finds these targets, whatever is asked, and destroys what it hits.
+struct TestTargets : IWeaponTargetResolver, IWeaponDamageResolver {
+    std::vector<Collider*> targets;
+    std::vector<WeaponDamageResolverResult> results;
+    std::vector<Collider*> FindTargetsInCone(Vec2, Vec2, float, float) override { return targets; }
+    std::vector<Collider*> FindTargetsInCircle(Vec2, float) override { return targets; }
+    int FindTargetsInCircleNonAlloc(Vec2, float, std::vector<Collider*>& found) override {
+        found = targets;
+        return int(found.size());
+    }
+    std::vector<Collider*> FindTargetsInLine(Vec2, Vec2) override { return targets; }
+    Collider* FindTargetInDirection(Vec2, Vec2, float) override { return nullptr; }
+    std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters&, HitObjects) override {
+        return results;
+    }
+};
+
+struct TestFight {
+    World world;
+    IPerksHandlerService handlers;
+    IPerkHandlerEvents events;
+    IVfxEvents vfx;
+    IPerksRepository repository;
+    TestTargets targets;
+    Random random;
+    PerkFactory factory{handlers, events, vfx, targets, targets, repository, random};
+    TestShip ship{world.Root()};
+    TestWeapon gatling{{PropertyTag::Physical, PropertyTag::Gatling}};
+    TestWeapon rocket{{PropertyTag::Explosive, PropertyTag::RocketLauncher}};
+
+    void Spawn(TestShip& one) {
+        one.events = &events;
+        handlers.RegisterShipPerkHandler(one);
+        events.OnShipSpawn.Raise(&one);
+    }
+    void Spawn(TestWeapon& one) {
+        handlers.RegisterWeaponPerkHandler(one);
+        events.OnWeaponSpawn.Raise(&one);
+    }
+    void SpawnAll() {
+        Spawn(ship);
+        Spawn(gatling);
+        Spawn(rocket);
+    }
+    std::unique_ptr<GameplayPerk> Make(PerkType type, PerkStats stats = {}, std::vector<PropertyTag> tags = {},
+                                       bool isFirstTimeApplied = true) {
+        PerkData data;
+        data.Type = type;
+        data.PerkStats = std::move(stats);
+        data.Tags = std::move(tags);
+        return factory.GeneratePerk(data, isFirstTimeApplied);
+    }
+};
