@@ -215,6 +215,7 @@ constexpr Installer Game[]{
          ConfigAssetHelper::InstallResourceConfig<HapticsConfig>(c);
          c.Bind<HapticsService>();
      }},
+    {"AudioController", Bind<AudioController>},
     {"GuildsInstaller"},
     {"ExpeditionInstaller"},
     {"NoAdsExtraRewardsService"},

@@ -41,6 +41,7 @@
 #include "ui/settings/SettingsPopups.h"
 #include "ui/texts/Localization.h"
 #include "ui/widgets/GenericPopups.h"
+#include "ui/widgets/TouchViews.h"
 #include "ui/widgets/Widgets.h"
 
 void RegisterGame() {
@@ -51,6 +52,7 @@ void RegisterGame() {
     RegisterWeapons();
     RegisterStartup();
     RegisterWidgets();
+    RegisterTouchViews();
     RegisterGenericPopups();
     RegisterSettingsViews();
     RegisterFlyEffects();
@@ -112,6 +114,10 @@ void OfferProbes(Engine& engine) {
     engine.probes.Add(
         "events", [&engine](std::string_view name) { return Json(engine.project->Get<LocalReports>().CountOf(name)); });
     engine.probes.Add("music", [&engine](std::string_view) { return Json(engine.sound.Music()); });
+    engine.probes.Add("volume", [&engine](std::string_view group) {
+        return Json(engine.sound.Volume(Parse<SoundGroup>(group).value_or(SoundGroup::Effects)));
+    });
+    engine.probes.Add("sound", [&engine](std::string_view name) { return Json(engine.sound.CountOf(name)); });
     engine.probes.Add("device", [&engine](std::string_view what) {
         const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
         return list.empty() ? Json("") : Json(list.back());

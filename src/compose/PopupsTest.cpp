@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/shell/LoadingScreen.h"
+#include "campaign/run/RunState.h"
 #include "compose/TestGame.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/upgrades/UpgradeViews.h"
@@ -17,7 +19,7 @@
 #include "ui/texts/Localization.h"
 
 namespace {
-/// In its menu.
+/// It begins in its menu.
 struct Game : TestGame {
     static EngineOptions Options(const std::string& language) {
         EngineOptions options;
@@ -28,6 +30,14 @@ struct Game : TestGame {
     Game(Vec2 size, const std::string& language) : TestGame(Options(language), size) {
         Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
         Until([this] { return engine->scenes.Find("Menu") != nullptr; });
+        Frames(60);
+    }
+    void GoTo(const std::string& scene) {
+        if (engine->scenes.Active()->Name() == scene) return;
+        LoadSceneParameters parameters;
+        parameters.SceneName = scene;
+        Service<ILoadingScreenEvents>().Load(std::move(parameters));
+        Until([&] { return engine->scenes.Active()->Name() == scene; });
         Frames(60);
     }
     ~Game() {
@@ -41,7 +51,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
     const std::string text = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
     const std::string title = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
     switch (name) {
-        case PopupName::AnalyticsConsent: return std::make_shared<AnalyticsConsentPopupParameters>();
+        case PopupName::AnalyticsConsent: {
+            auto parameters = std::make_shared<AnalyticsConsentPopupParameters>();
+            parameters->Accepted = [] {};
+            return parameters;
+        }
         case PopupName::NewVersionAvailable: {
             auto parameters = std::make_shared<NewVersionAvailablePopupParameters>();
             parameters->Version = "1.12.0";
@@ -49,7 +63,8 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         }
         case PopupName::ConfirmationPopup: {
             auto parameters = std::make_shared<ConfirmationPopupView::Parameters>();
-            parameters->Title = title, parameters->Message = text;
+            parameters->Title = title, parameters->Message = text, parameters->ShowSprite = true;
+            parameters->OnNo = [&game] { game.Service<PopupService>().Hide(PopupName::ConfirmationPopup); };
             return parameters;
         }
         case PopupName::GenericInformation: {
@@ -77,24 +92,79 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                 parameters->RewardChances.push_back({{"Resource", "ShipCardUncommon", 5}, 8.3});
             return parameters;
         }
+        case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }
 }
 
-/// Texts that do not fit or are missing, and what a finger cannot reach.
+Rect OnScreen(const Element& element, const Rect& own) {
+    const Transform to = element.ToScreen();
+    const Vec2 a = to * Vec2{own.x, own.y}, b = to * Vec2{own.Right(), own.Bottom()};
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+bool IsInside(const Component& part, const Component& whole) {
+    for (const Object* at = &part.Owner(); at; at = at->Parent())
+        if (at == &whole.Owner()) return true;
+    return false;
+}
+bool IsKey(std::string_view text) {
+    return text.size() > 4 && text.find('_') != std::string_view::npos &&
+           std::all_of(text.begin(), text.end(), [](char c) { return c == '_' || isupper(c) || isdigit(c); });
+}
+
+/// Texts that are missing or do not fit, parts that lie on one another, and what a finger cannot reach.
 void Look(Game& game, Popup& popup, const std::string& where) {
     const Vec2 screen = game.engine->ui.ScreenSize();
-    for (Label* label : popup.Owner().GetAll<Label>()) {
-        if (!label->IsActive()) continue;
-        EXPECT_EQ(label->WhatIsWrong(), "") << where << ": " << label->Name() << " \"" << label->Shown() << "\"";
-    }
-    for (Button* button : popup.Owner().GetAll<Button>()) {
-        if (!button->IsActive() || button->Owner().GetInParents<ScrollView>()) continue;
-        const Rect place = button->ScreenRect();
+    struct Part {
+        const Element* element;
+        std::string name;
+        Rect place;
+    };
+    std::vector<Part> parts;
+    const auto add = [&](const Element& element, std::string name, const Rect& own) {
+        const Rect place = OnScreen(element, own);
         EXPECT_TRUE(place.x >= -1 && place.y >= -1 && place.Right() <= screen.x + 1 && place.Bottom() <= screen.y + 1)
-            << where << ": " << button->Name() << " lies outside the screen";
-        if (button->IsInteractable()) EXPECT_EQ(game.engine->ui.WhyNotTappable(*button), "") << where;
+            << where << ": " << name << " lies outside the screen";
+        parts.push_back({&element, std::move(name), place.Grown(-0.003f * screen.x)});
+    };
+    for (Label* label : popup.Owner().GetAll<Label>()) {
+        if (!label->IsActive() || label->Shown().find_first_not_of(' ') == std::string::npos) continue;
+        const std::string name = label->Name() + " \"" + label->Shown() + "\"";
+        EXPECT_EQ(label->WhatIsWrong(), "") << where << ": " << name;
+        EXPECT_FALSE(IsKey(label->Shown())) << where << ": " << name << " is no text";
+        if (label->Owner().GetInParents<ScrollView>()) continue;
+        Rect letters = label->Written();  // the room above and below a line may be shared
+        letters = {letters.x, letters.y + label->size * 0.25f, letters.w, letters.h - label->size * 0.5f};
+        add(*label, name, letters);
     }
+    for (Element* element : popup.Owner().GetAll<Element>()) {
+        if (!element->IsActive() || !element->TakesTouch() || element->Name() == "outside") continue;
+        if (dynamic_cast<Label*>(element) || element->Owner().GetInParents<ScrollView>()) continue;
+        add(*element, element->Name(), element->LocalRect());
+        if (element->WhyRefused().empty()) EXPECT_EQ(game.engine->ui.WhyNotTappable(*element), "") << where;
+    }
+    for (size_t i = 0; i < parts.size(); i++)
+        for (size_t j = 0; j < i; j++) {
+            const Part &a = parts[i], &b = parts[j];
+            if (IsInside(*a.element, *b.element) || IsInside(*b.element, *a.element)) continue;
+            const bool isApart = a.place.Right() <= b.place.x || b.place.Right() <= a.place.x ||
+                                 a.place.Bottom() <= b.place.y || b.place.Bottom() <= a.place.y;
+            EXPECT_TRUE(isApart) << where << ": " << a.name << " lies on " << b.name;
+        }
+}
+
+/// As a player would: by its cross, or by the button that refuses, else by whatever ends it.
+void Close(Game& game, Popup& popup, const std::string& where) {
+    Ref<Popup> open = popup;
+    for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "continueButton",
+                            "ok", "accept", "claim", "home"}) {
+        if (!open || open->IsDestroyed) break;
+        Object* button = open->Owner().Find(way);
+        if (!button || !button->IsActive()) continue;
+        game.engine->ui.Tap(*button->Get<Button>());
+        game.Frames(20);
+    }
+    EXPECT_TRUE(!open || open->IsDestroyed) << where << " cannot be closed";
 }
 }  // namespace
 
@@ -103,31 +173,38 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
         for (const Locale& locale : VendrelLocalization::AvailableLocales()) {
             Game game(size, locale.SystemName);
             auto& popups = game.Service<PopupService>();
-            const auto look = [&](Popup& popup, const std::string& name) {
+            const auto look = [&](Popup& popup) {
+                const std::string where =
+                    Format("{0} in {1} on {2} by {3}", {popup.Name(), locale.Code, size.x, size.y});
                 game.Frames(75);
-                Look(game, popup, Format("{0} in {1} on {2} by {3}", {name, locale.Code, size.x, size.y}));
-                popups.Hide(popup);
+                Look(game, popup, where);
+                if (popup.GetPopupName() == PopupName::Title) return;
+                // a page leaves the rest of the menu in reach; and an old version must not go on with a newer save
+                const bool isPage = !popup.Get<Element>()->blocksTouch;
+                if (!isPage && popup.GetPopupName() != PopupName::NewVersionAvailable) Close(game, popup, where);
+                while (popups.Top() && popups.Top()->GetPopupName() != PopupName::Title) popups.Hide(*popups.Top());
                 game.Frames(20);
             };
-            for (const char* table : {"PopupViews_Shared", "PopupViews_Menu"}) {
-                const auto views =
-                    FromJson<PopupViewsConfiguration>(Assets::Read(std::string("config/") + table + ".json"));
-                for (const auto& [name, view] : views.PopupViews) {
-                    if (name == PopupName::Title || name == PopupName::GameSettings ||
-                        name == PopupName::InputFieldPopup)
-                        continue;
-                    const auto parameters = ParametersOf(name, game);
-                    look(popups.Show(name, parameters.get()), std::string(NameOf(name)));
-                }
-            }
+            look(*popups.Top());
             popups.Show<GameSettingsPopupPresenter, GameSettingsPopupView>();
-            look(*popups.Top(), "GameSettings");
+            look(*popups.Top());
             popups.Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>();
-            look(*popups.Top(), "InputField");
+            look(*popups.Top());
             const UpgradesPopupPresenter::Parameters upgrade(
                 game.Service<UpgradesService>().GetUpgrade("CritDamage_1"));
             popups.Show<UpgradesPopupPresenter, UpgradePopupView>(&upgrade);
-            look(*popups.Top(), "Upgrade");
-            look(*popups.Top(), "Title");
+            look(*popups.Top());
+            // every table is named after its scene; what all share is looked at in the menu
+            for (const std::string& table : Files::List(Assets::Path("config"), ".json")) {
+                if (!table.starts_with("PopupViews_")) continue;
+                const std::string scene = table.substr(11, table.size() - 16);
+                const auto views = FromJson<PopupViewsConfiguration>(Assets::Read("config/" + table));
+                for (const auto& [name, view] : views.PopupViews) {
+                    if (name == PopupName::Title) continue;
+                    game.GoTo(scene == "Shared" ? "Menu" : scene);
+                    const auto parameters = ParametersOf(name, game);
+                    look(popups.Show(name, parameters.get()));
+                }
+            }
         }
 }

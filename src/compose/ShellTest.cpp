@@ -118,7 +118,7 @@ TEST(Shell, AChangeOfSceneClosesWhatIsOpenAndHearsNoOther) {
     ShellGame game(In(TestFolder("popups")));
     game.UntilIn("CampaignMode");
     auto& popups = game.engine->project->Get<PopupService>();
-    popups.Show(PopupName::GameSettings);
+    popups.Show(PopupName::LanguageSelect);
     popups.Show(PopupName::LanguageSelect);
     LogRecord log;
     auto& loading = game.engine->project->Get<ILoadingScreenEvents>();

@@ -198,7 +198,7 @@ TEST(Audio, PlaysEachSoundOnceAFrameAndNotTooOften) {
     audio.LateTick();
     EXPECT_EQ(played, 4);
     EXPECT_TRUE(log.Contains("Audio with ID NoSuchSound not found in AudioConfig."));
-    EXPECT_NEAR(20 * std::log10(AudioVolumes::Factor(50)), -13.86, 0.01);
+    EXPECT_NEAR(20 * std::log10(AudioController::Factor(50)), -13.86, 0.01);
 }
 
 TEST(Haptics, TheMostImportantOneCounts) {

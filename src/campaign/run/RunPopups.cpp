@@ -28,7 +28,6 @@ void PausePopupView::Show() {
         _pause->PauseGame(false);
         Close();
     });
-    _subscriptions += settingsButton->clicked.Subscribe([this] { _popups->Show(PopupName::GameSettings); });
     _subscriptions += quitButton->clicked.Subscribe([this] { AskToQuit(true); });
     _subscriptions += cancelQuitButton->clicked.Subscribe([this] { AskToQuit(false); });
     _subscriptions += confirmQuitButton->clicked.Subscribe([this] {

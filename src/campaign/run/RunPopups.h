@@ -27,14 +27,13 @@ public:
 /// Time stands still while it is open. Leaving the run ends it.
 class PausePopupView : public Popup {
 public:
-    Button *continueButton = nullptr, *settingsButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr,
-           *confirmQuitButton = nullptr;
+    Button *continueButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr, *confirmQuitButton = nullptr;
     Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
     class Bar* planetLevelSlider = nullptr;
     Label *planetNumber = nullptr, *planetName = nullptr;
     std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
-    FIELDS(continueButton, settingsButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer,
-           levelContainer, choices, planetLevelSlider, planetNumber, planetName, node)
+    FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
+           planetLevelSlider, planetNumber, planetName, node)
     void Inject(Tweens& tweens, PopupService& popups, IShipGameEvents& ship, IPlanetModeService& planets,
                 ILevelProgressionService& run, IPauseService& pause, IGameModeTrackerService& mode) {
         Popup::Inject(tweens);

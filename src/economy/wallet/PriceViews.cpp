@@ -1,6 +1,7 @@
 #include "economy/wallet/PriceViews.h"
 
 #include "app/kernel/Kernel.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
@@ -34,7 +35,11 @@ void CurrencyDisplay::UpdateTextOverTime() {
     _runUp.Kill();
     _runUp = _tweens
                  ->Play(&Owner(), runUpDuration,
-                        [this, from, to](float share) { UpdateText(from + (to - from) * double(share)); })
+                        [this, from, to](float share) {
+                            const double before = _shown;
+                            UpdateText(from + (to - from) * double(share));
+                            if (_shown != before) AudioHelper::Play("CountTick");
+                        })
                  .After(delay)
                  .Unscaled()
                  .Then([this] { UpdateTextInstant(); });
@@ -59,7 +64,7 @@ void BuyWithGemsButton::TryBuyWithGem() {
         _events->OnCurrencyUsed.Raise(GemsUsedEvent(Cost));
         OnBuySuccess.Raise();
     } else {
-        ToastHelper::Show(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
         OnBuyFail.Raise();
     }
 }
@@ -95,7 +100,7 @@ void BuyWithResourceButton::RedrawCost() {
 bool BuyWithResourceButton::CanBuy() const { return _wallet->HasEnoughCurrency(_resource, _cost * _min); }
 void BuyWithResourceButton::TryBuy() {
     if (!CanBuy()) {
-        ToastHelper::Show(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
+        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
         return OnBuyFail.Raise();
     }
     const int amount = GetMaxBuyAmount(_wallet->GetCurrencyAmount(_resource));

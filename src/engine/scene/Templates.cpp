@@ -187,6 +187,10 @@ private:
         for (const auto& child : part.node.children())
             Add(*part.file, child, inner, parent, depth + 1,
                 parent.children.size() == before ? rest : std::vector<Setting>{});
+        // a part without a place for them takes them into its first element
+        const auto isPlace = [](const pugi::xml_node& node) { return std::string_view(node.name()) == "children"; };
+        if (parent.children.size() > before && !part.node.find_node(isPlace))
+            for (const auto& child : xml.children()) Add(file, child, scope, parent.children[before], depth + 1);
     }
     static bool Names(const pugi::xml_node& node, const std::string& name) {
         const auto holds = [&](std::string_view text) {

@@ -218,6 +218,8 @@ void Sound::SetVolume(SoundGroup group, float volume) {
     _state->ApplyMusic();
 }
 
+float Sound::Volume(SoundGroup group) const { return group == SoundGroup::Music ? _state->music : _state->effects; }
+
 void Sound::SetPaused(bool paused) {
     _state->back.now = paused ? 0 : _state->back.now;
     _state->back.Towards(paused ? 0 : 1, ReturnSeconds);

@@ -30,6 +30,7 @@ public:
     void DimMusic(float share, double fadeSeconds = 0.2);
 
     void SetVolume(SoundGroup group, float volume);
+    float Volume(SoundGroup group) const;
     /// Silence at once; afterwards all goes on at the same place, and music fades in.
     void SetPaused(bool paused);
     /// Fades move once a frame.

@@ -39,6 +39,16 @@ void Button::SetInteractable(bool isInteractable) {
     ShowState();
 }
 
+void Button::SetKind(std::string_view kind) {
+    picture = "btn_" + std::string(kind);
+    const bool isBright = kind == "gold" || kind == "green";
+    if (!isBright) glows = false;
+    for (Label* label : Owner().GetAll<Label>()) {
+        label->SetColour(isBright ? Colour::Hex(kind == "gold" ? 0x3A1600 : 0x00301F) : Colour::Hex(0xFFF4E0));
+        label->shadow = !isBright;
+    }
+}
+
 void Button::ShowState() {
     const bool isMuted = !enabled && !disabledPicture.empty();
     if (isMuted == _isMuted) return;

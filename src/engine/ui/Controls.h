@@ -25,6 +25,8 @@ public:
     void SetText(std::string_view text) { Part<Label>("label").SetText(text); }
     void SetKey(std::string_view textKey) { Part<Label>("label").SetKey(textKey); }
     void SetSub(std::string_view text) { Part<Label>("sub").SetText(text); }
+    /// "gold", "steel", "red" …: its plate, and letters that suit it.
+    void SetKind(std::string_view kind);
     void SetIcon(std::string_view name) { Part<Image>("icon").SetPicture(name); }
 
     Subject<> clicked;

@@ -85,6 +85,11 @@ std::string Label::WhatIsWrong() {
     return {};
 }
 
+Rect Label::Written() {
+    const Vec2 room = Size(), text = Set(room.x + 0.5f).Size();
+    return {-room.x / 2 + (room.x - text.x) * textAlign, -text.y / 2, text.x, text.y};
+}
+
 // ---- pictures
 
 void Image::SetPicture(std::string_view name) {

@@ -25,6 +25,8 @@ public:
     const std::string& Shown() const;
     /// Does it fit its place, with all its letters known?
     std::string WhatIsWrong();
+    /// Where its letters stand, in its own coordinates.
+    Rect Written();
 
     Subject<std::string> linkTapped;
 

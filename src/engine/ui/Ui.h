@@ -48,6 +48,8 @@ public:
     Subject<std::string> sound;
     /// A tap on something that refuses it.
     Subject<> refused;
+    /// Where a finger has left the screen.
+    Subject<Vec2> lifted;
     const std::vector<Canvas*>& Canvases() const { return _canvases; }
 
 private:

@@ -60,14 +60,14 @@ void AudioService::LateTick() {
     }
 }
 
-float AudioVolumes::Factor(int volume) {
+float AudioController::Factor(int volume) {
     if (volume <= 0) return 0;
     const double decibels = 20 * std::log(std::min(volume, 100) / 100.0);
     return float(std::pow(10, decibels / 20));
 }
-void AudioVolumes::Apply(Sound& sound, const IGameSettingsRepository& settings) {
-    sound.SetVolume(SoundGroup::Music, Factor(settings.GetMusicVolume()));
-    sound.SetVolume(SoundGroup::Effects, Factor(settings.GetSfxVolume()));
+void AudioController::ApplyVolumes() {
+    _sound.SetVolume(SoundGroup::Music, Factor(_settings.GetMusicVolume()));
+    _sound.SetVolume(SoundGroup::Effects, Factor(_settings.GetSfxVolume()));
 }
 
 // ---- haptics
@@ -83,6 +83,8 @@ struct HapticsWriteCommand : BatchCommand {
 bool HapticsRepository::GetHaptics() const { return _save.Save().Get<HapticsSave>().Enabled; }
 void HapticsRepository::SetHaptics(bool enabled) { _save.Apply(HapticsWriteCommand(enabled)); }
 
+HapticsService::~HapticsService() { HapticsHelper::Initialize(nullptr); }
+void HapticsService::Initialize() { HapticsHelper::Initialize(this); }
 void HapticsService::TryPlay(std::string_view id) {
     if (GetHaptics()) _buffer.emplace_back(id);
 }

@@ -69,12 +69,19 @@ private:
     }
 };
 
-/// The saved volumes, when a scene begins and whenever they change.
-namespace AudioVolumes {
-/// What the mixer multiplies by: 100 is full, 0 is silence.
-float Factor(int volume);
-void Apply(Sound& sound, const IGameSettingsRepository& settings);
-}  // namespace AudioVolumes
+/// Gives the mixer the saved volumes: at every start, and whenever the player changes them.
+class AudioController {
+public:
+    AudioController(Sound& sound, IGameSettingsRepository& settings) : _sound(sound), _settings(settings) {}
+    void Initialize() { ApplyVolumes(); }
+    void ApplyVolumes();
+    /// What the mixer multiplies by: 100 is full, 0 is silence.
+    static float Factor(int volume);
+
+private:
+    Sound& _sound;
+    IGameSettingsRepository& _settings;
+};
 
 // ---- haptics
 
@@ -118,6 +125,8 @@ class HapticsService {
 public:
     HapticsService(IHapticsRepository& repository, ConfigReference<HapticsConfig>& config, Clock& clock, Device& device)
         : _repository(repository), _config(config), _clock(clock), _device(device) {}
+    ~HapticsService();
+    void Initialize();
     void TryPlay(std::string_view id);
     bool GetHaptics() const { return _repository.GetHaptics(); }
     void SetHaptics(bool enabled);

@@ -6,8 +6,9 @@
 #include "ui/audio/Audio.h"
 
 namespace {
-constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.55;
-constexpr float PieceSize = 74;
+constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.65,
+                 AllSeconds = BurstSeconds + RestSeconds + FlightSeconds;
+constexpr float PieceSize = 84;
 }  // namespace
 
 void PlayCurrencyFXView::OnStart() {
@@ -18,7 +19,7 @@ void PlayCurrencyFXView::OnStart() {
         [this](const PlayResourceFXEvent& event) { PlayResource(event.ResourceType, event.Amount); });
 }
 
-FlyTarget* PlayCurrencyFXView::CounterOf(const std::string& resourceType) const {
+FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
     for (FlyTarget* target : GetWorld().Root().GetAll<FlyTarget>())
         if (target->id == resourceType && target->IsActive() && target->Get<Element>()) return target;
     return nullptr;
@@ -28,32 +29,32 @@ void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double am
     const CurrencyViewData* view = (*_views)->GetCurrencyViewData(resourceType);
     if (!view) return;
     const int pieces = int(std::clamp(amount, 1.0, double(maxParticlesAmount)));
-    FlyTarget* counter = CounterOf(resourceType);
+    FlyTarget* counter = TargetOf(resourceType);
+    // what has no counter here leaves upwards
     const Vec2 target =
         counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
+    const double turn = _random->Range(0.0, 6.283);
     for (int i = 0; i < pieces; i++) {
-        const double angle = _random->Range(0.0, 6.283), reach = _random->Range(60.0, 230.0);
+        const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0);
         _pieces.push_back({Picture::Find(view->Icon),
                            view->Tint(),
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
-                           counter ? Ref<FlyTarget>(*counter) : Ref<FlyTarget>(),
-                           -0.03 * i,
-                           float(_random->Range(-40.0, 40.0)),
-                           false});
+                           counter,
+                           resourceType == "Gems" ? "GemArrive" : "CoinArrive",
+                           -0.055 * i,
+                           float(_random->Range(-40.0, 40.0))});
     }
 }
 
 void PlayCurrencyFXView::OnUpdate() {
     for (Piece& piece : _pieces) {
         piece.age += _clock->UnscaledDelta();
-        if (!piece.hasArrived && piece.age >= BurstSeconds + RestSeconds + FlightSeconds) {
-            piece.hasArrived = true;
-            AudioHelper::Play("GemArrive");
-            if (piece.counter) _tweens->Punch(piece.counter->Owner());
-        }
+        if (piece.age < AllSeconds) continue;
+        AudioHelper::Play(piece.sound);
+        if (piece.counter) _tweens->Punch(piece.counter->Owner(), 0.08f);
     }
-    std::erase_if(_pieces, [](const Piece& piece) { return piece.hasArrived; });
+    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= AllSeconds; });
 }
 
 void PlayCurrencyFXView::Draw(Painter& painter) {
@@ -61,9 +62,11 @@ void PlayCurrencyFXView::Draw(Painter& painter) {
     for (const Piece& piece : _pieces) {
         if (piece.age < 0) continue;
         const float burst = EaseAt(Ease::CubicOut, float(std::min(piece.age / BurstSeconds, 1.0)));
-        const float flight = EaseAt(
-            Ease::CubicIn, float(std::clamp((piece.age - BurstSeconds - RestSeconds) / FlightSeconds, 0.0, 1.0)));
-        const Vec2 place = piece.burst * burst + (piece.target - piece.burst) * flight;
+        const float flight =
+            EaseAt(Ease::QuadIn, float(std::clamp((piece.age - BurstSeconds - RestSeconds) / FlightSeconds, 0.0, 1.0)));
+        // an arc that swings out to the side where the piece already is
+        const Vec2 bend{(piece.burst.x < 0 ? -1.0f : 1.0f) * 260 * flight * (1 - flight), 0};
+        const Vec2 place = piece.burst * burst + (piece.target - piece.burst) * flight + bend;
         const float size = PieceSize * (0.4f + 0.6f * burst) * (1 - 0.35f * flight);
         painter.SetTransform(own * Transform::Of(place, piece.spin * (1 - flight), {1, 1}));
         painter.Draw(piece.picture, {-size / 2, -size / 2, size, size}, piece.tint);

@@ -13,11 +13,10 @@ public:
     FIELDS(id)
 };
 
-/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter,
-/// which jumps a little at each.
+/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
 class PlayCurrencyFXView : public Element {
 public:
-    int maxParticlesAmount = 20;
+    int maxParticlesAmount = 8;
     FIELDS_WITH(Element, maxParticlesAmount)
     void Inject(IVisualEffectsEvents& effects, ConfigReference<CurrencyViewConfig>& views, Clock& clock, Random& random,
                 Tweens& tweens) {
@@ -36,11 +35,11 @@ private:
         Colour tint;
         Vec2 burst, target;
         Ref<FlyTarget> counter;
+        const char* sound;
         double age;
         float spin;
-        bool hasArrived;
     };
-    FlyTarget* CounterOf(const std::string& resourceType) const;
+    FlyTarget* TargetOf(const std::string& resourceType) const;
     IVisualEffectsEvents* _effects = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Clock* _clock = nullptr;

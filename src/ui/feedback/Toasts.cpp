@@ -1,6 +1,7 @@
 #include "ui/feedback/Toasts.h"
 
 #include "engine/ui/Controls.h"
+#include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 
 Subject<ShowToastNotificationEvent>& ToastHelper::OnToastNotificationShow() {
@@ -14,8 +15,7 @@ void FallbackToastView::ShowToast(const ShowToastNotificationEvent& event) {
     message->SetText(event.Message);
     container->shift = event.CustomOffset;
     container->alpha = 1;
-    _move =
-        _tweens->Shift(*container, movement + event.CustomOffset, event.Duration + 1).With(Ease::QuadOut).Unscaled();
+    _move = _tweens->Shift(*container, movement + event.CustomOffset, 3).With(Ease::QuadOut).Unscaled();
     _fade = _tweens->Fade(*container, 0, 2).With(Ease::CubicIn).Unscaled().Then([this] {
         if (OnFinish) OnFinish();
     });
@@ -29,6 +29,7 @@ void ToastContainerView::OnCreated() {
 void ToastContainerView::ShowToast(const ShowToastNotificationEvent& event) {
     const std::string key = event.ToastView.empty() ? "FallbackToastView" : event.ToastView;
     Log::Info("ShowToast " + key);
+    if (!event.Sound.empty()) AudioHelper::Play(event.Sound);
     if (const Ref<ToastView>* live = _toasts.Find(key); live && *live) return (*live)->Redraw(event);
     ToastView& toast = _templates->Instantiate<ToastView>(key, Owner(), *_services);
     _toasts[key] = toast;
@@ -42,5 +43,5 @@ void ToastContainerView::ShowToast(const ShowToastNotificationEvent& event) {
 
 void ToastNotificationButton::OnCreated() {
     if (auto* button = Get<Button>())
-        _click = button->clicked.Subscribe([this] { ToastHelper::Show(VendrelLocalization::Get(key)); });
+        _click = button->clicked.Subscribe([this] { ToastHelper::Refuse(VendrelLocalization::Get(key)); });
 }

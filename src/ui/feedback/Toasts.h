@@ -12,12 +12,17 @@ struct ShowToastNotificationEvent {
     double Duration = 2;  // for views that heed it
     Vec2 CustomOffset;
     std::string ToastView;  // a template; empty: the usual one
-    std::shared_ptr<const ToastParameters> Parameters;
+    std::shared_ptr<const ToastParameters> Parameters = nullptr;
+    std::string Sound = "PopupOpen";
 };
 class ToastHelper {
 public:
     static Subject<ShowToastNotificationEvent>& OnToastNotificationShow();
-    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}, {}}); }
+    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}}); }
+    /// Why a wish cannot be met.
+    static void Refuse(std::string message) {
+        OnToastNotificationShow().Raise({std::move(message), 2, {}, {}, nullptr, "Refusal"});
+    }
 };
 
 class ToastView : public Component {
@@ -30,7 +35,7 @@ class FallbackToastView : public ToastView {
 public:
     class Element* container = nullptr;
     class Label* message = nullptr;
-    Vec2 movement{0, 160};
+    Vec2 movement{0, -160};
     FIELDS(container, message, movement)
     void Inject(Tweens& tweens) { _tweens = &tweens; }
     void ShowToast(const ShowToastNotificationEvent& event) override;

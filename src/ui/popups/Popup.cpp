@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Labels.h"
+#include "ui/audio/Audio.h"
 
 void Popup::Show() {
     SetActive(true);
@@ -15,6 +16,7 @@ void Popup::Show() {
     }
     Object* window = Owner().Find("window");
     if (!window) return;
+    AudioHelper::Play("PopupOpen");
     auto* panel = window->Get<Element>();
     window->SetScale(0.86f);
     panel->alpha = 0;
@@ -31,6 +33,7 @@ void Popup::Hide() {
     auto* root = Get<Element>();
     Object* window = Owner().Find("window");
     if (!root || !_tweens || !window) return Destroy();
+    AudioHelper::Play("PopupClose");
     root->untouchable = true;
     _tweens->Scale(*window, 0.94f, 0.14).With(Ease::CubicIn).Unscaled();
     _tweens->Fade(*root, 0, 0.14).Unscaled().Then([self = Ref<Popup>(this)] {

@@ -31,10 +31,10 @@ Popup& PopupService::Make(const std::string& view) {
     return popup;
 }
 
-/// "close" and "back" lie in the shared parts: no popup needs code for them.
+/// These lie in the shared parts: no popup needs code for them.
 void PopupService::WireCloseButtons(Popup& popup) {
     for (Button* button : popup.Owner().GetAll<Button>())
-        if (button->Name() == "close" || button->Name() == "back")
+        if (button->Name() == "close" || button->Name() == "back" || button->Name() == "outside")
             popup._closing += button->clicked.Subscribe([this, closed = Ref<Popup>(popup)] {
                 if (closed) Hide(*closed);
             });
@@ -137,7 +137,10 @@ bool PopupService::IsShowing(PopupName name) const {
     return std::any_of(_active.begin(), _active.end(),
                        [&](const Ref<Popup>& p) { return p && p->GetPopupName() == name; });
 }
-Popup* PopupService::Top() const { return _active.empty() ? nullptr : _active.back().Get(); }
+Popup* PopupService::Top() const {
+    const auto top = std::find_if(_active.rbegin(), _active.rend(), [](const Ref<Popup>& p) { return bool(p); });
+    return top == _active.rend() ? nullptr : top->Get();
+}
 bool PopupService::IsOnTop(const Popup& popup) const { return Top() && Top()->GetPopupName() == popup.GetPopupName(); }
 
 void PopupService::LoadPopup(PopupName name) {

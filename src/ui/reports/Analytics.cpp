@@ -62,18 +62,13 @@ void AttributionService::Initialize() {
         std::find(config.TestDevices.begin(), config.TestDevices.end(), _device.Id()) != config.TestDevices.end();
     _subscriptions += _purchases.OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& purchase) {
         if (purchase.IsSubscription) return;
-        const char* event = _isTestDevice ? "__iapInvalid__" : "purchase";
-        Log::Info(Format("[Analytics] {0} of {1} is reported", {event, purchase.ProductId}));
-        _client.Record(
-            event, Json::MakeObject(
-                       {{"product", purchase.ProductId}, {"price", purchase.Price}, {"currency", purchase.Currency}}));
+        Log::Info(Format("[Attribution] {0} is reported: {1}",
+                         {_isTestDevice ? "a test device's purchase" : "a purchase", purchase.ProductId}));
+        _client.ReportPurchase(
+            {_isTestDevice ? "__iapInvalid__" : "", purchase.ProductId, purchase.Currency, purchase.Price, false});
     });
     _subscriptions += _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) {
-        Log::Info("[Analytics] ad revenue is reported for " + ad.Placement);
-        _client.Record("ad_revenue", Json::MakeObject({{"platform", ad.AdUnitId},
-                                                       {"currency", "USD"},
-                                                       {"revenue", ad.Revenue},
-                                                       {"ad_unit_id", ad.AdUnitId},
-                                                       {"placement", ad.Placement}}));
+        Log::Info("[Attribution] ad revenue is reported: " + ad.Placement);
+        _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
     });
 }

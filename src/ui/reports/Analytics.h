@@ -4,6 +4,8 @@
 #include "engine/platform/Platform.h"
 #include "ui/popups/PopupService.h"
 
+class IAttributionClient;
+
 /// One value of an event: text, whole number, number, or yes and no.
 using EventParameters = std::initializer_list<std::pair<const char*, Json>>;
 
@@ -81,7 +83,7 @@ public:
 /// Which advertisement brought a player, and what he was worth: purchases and paid ads, without subscriptions.
 class AttributionService {
 public:
-    AttributionService(IIapEvents& purchases, IAdsEvents& ads, IAnalyticsClient& client, Device& device)
+    AttributionService(IIapEvents& purchases, IAdsEvents& ads, IAttributionClient& client, Device& device)
         : _purchases(purchases), _ads(ads), _client(client), _device(device) {}
     void Initialize();
     void Dispose() { _subscriptions.Clear(); }
@@ -89,7 +91,7 @@ public:
 private:
     IIapEvents& _purchases;
     IAdsEvents& _ads;
-    IAnalyticsClient& _client;
+    IAttributionClient& _client;
     Device& _device;
     bool _isTestDevice = false;
     Subscriptions _subscriptions;

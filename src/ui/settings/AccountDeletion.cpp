@@ -47,9 +47,10 @@ void DeleteAccountConfirmationPresenter::Init() {
     View->SetGemsCounterVisibility(false);
     View->ShowFreeButtonContainer(true);
     View->SetApplyForFreeText(GetTitle());
+    View->applyForFree->SetKind("red");
     _subscriptions += View->applyForFree->clicked.Subscribe([this] {
         if (View->input->value != Word)
-            return ToastHelper::Show(VendrelLocalization::Get("CLOUD_SAVE_DELETE_INPUT_TOAST"));
+            return ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_DELETE_INPUT_TOAST"));
         _tasks.Run(BlockerHelper::WithBlocker(Delete(), _blocker));
     });
 }
@@ -58,5 +59,5 @@ Task<> DeleteAccountConfirmationPresenter::Delete() {
     if (co_await _deletion.RemoveUserFromEverywhere())
         _engine.Quit();
     else
-        ToastHelper::Show(VendrelLocalization::Get("CLOUD_SAVE_DELETE_FAILED"));
+        ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_DELETE_FAILED"));
 }

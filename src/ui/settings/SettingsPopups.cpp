@@ -5,7 +5,6 @@
 #include "backend/identity/Authentication.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/platform/Platform.h"
-#include "engine/sound/Sound.h"
 #include "ui/audio/Audio.h"
 #include "ui/effects/VisualEffects.h"
 #include "ui/feedback/Toasts.h"
@@ -24,22 +23,18 @@ void GameSettingsPopupView::ShowSfxVolume(int volume) {
 }
 void GameSettingsPopupView::ShowCameraMode(int mode) {
     Button* buttons[]{close0, close1, close2};
-    for (int i = 0; i < 3; i++) {
-        buttons[i]->picture = i == mode ? "btn_gold" : "btn_steel";
-        if (Object* label = buttons[i]->Owner().Find("label"))
-            label->Get<Label>()->SetColour(i == mode ? Colour::Hex(0x3A1600) : Colour::Hex(0xFFF4E0));
-    }
+    for (int i = 0; i < 3; i++) buttons[i]->SetKind(i == mode ? "gold" : "steel");
 }
 
 void GameSettingsPopupPresenter::SetMusic(int volume) {
     if (volume != _settings.GetMusicVolume()) _settings.SetMusicVolume(volume);
     View->ShowMusicVolume(volume);
-    AudioVolumes::Apply(_sound, _settings);
+    _audio.ApplyVolumes();
 }
 void GameSettingsPopupPresenter::SetSfx(int volume) {
     if (volume != _settings.GetSfxVolume()) _settings.SetSfxVolume(volume);
     View->ShowSfxVolume(volume);
-    AudioVolumes::Apply(_sound, _settings);
+    _audio.ApplyVolumes();
 }
 
 void GameSettingsPopupPresenter::Init() {
@@ -80,6 +75,7 @@ void GameSettingsPopupPresenter::ShowDeleteConfirmationPopup() {
     ConfirmationPopupView::Parameters ask;
     ask.Title = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT");
     ask.Message = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+    ask.IsDangerous = true;
     PopupService* popups = &_popups;
     ask.OnYes = [popups] { popups->Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>(); };
     ask.OnNo = [popups] { popups->Hide(PopupName::ConfirmationPopup); };
@@ -108,6 +104,7 @@ void LanguageSelectPopupView::Choose(const std::string& code) {
     ConfirmationPopupView::Parameters ask;
     ask.Title = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
     ask.Message = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_DESCRIPTION");
+    ask.ShowSprite = true;
     ask.OnYes = [localization = _localization, code] { localization->ChangeLanguage(code); };
     ask.OnNo = [popups = _popups] { popups->Hide(PopupName::ConfirmationPopup); };
     _popups->Show(PopupName::ConfirmationPopup, ask);
@@ -141,7 +138,7 @@ void SocialLinkButton::OnCreated() {
     _click = Get<Button>()->clicked.Subscribe([this] {
         if (!_settings->GetButtonClicked(buttonId)) PayVisit(*_wallet, *_effects);
         _settings->SetButtonClicked(buttonId);
-        _device->OpenAddress(link);
+        _device->OpenAddress(link.empty() ? Links::Get().Community : link);
         if (gems) gems->SetActive(false);
     });
 }
@@ -161,7 +158,10 @@ void SettingsVersionView::OnEnabled() {
 }
 void CloudSaveStatusView::OnStart() {
     const auto show = [this] {
-        Get<Label>()->SetKey(_service->HasLinkedProviders() ? "CLOUD_SAVE_ENABLED" : "CLOUD_SAVE_DISABLED");
+        const bool isLinked = _service->HasLinkedProviders();
+        tick->SetActive(isLinked);
+        status->SetKey(isLinked ? "CLOUD_SAVE_ENABLED" : "CLOUD_SAVE_DISABLED");
+        status->SetColour(isLinked ? Colour::Hex(0x08E08C) : Colour::Hex(0x7FA6CC));
     };
     show();
     _changed = _events->OnAuthenticationChanged.Subscribe(show);

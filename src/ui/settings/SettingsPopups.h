@@ -8,6 +8,7 @@
 
 class AccountDeletion;
 class AnalyticsEventsSender;
+class AudioController;
 class HapticsService;
 class IAuthenticationEvents;
 class IAuthenticationService;
@@ -15,7 +16,6 @@ class IEnvironmentService;
 class IPlayerWalletEvents;
 class IVisualEffectsEvents;
 class LocalizationService;
-class Sound;
 
 class GameSettingsPopupView : public Popup {
 public:
@@ -35,14 +35,14 @@ public:
 class GameSettingsPopupPresenter : public PopupPresenter<GameSettingsPopupView> {
 public:
     GameSettingsPopupPresenter(IGameSettingsRepository& settings, PopupService& popups, ICommandApplier& save,
-                               IEnvironmentService& environment, GameSceneHelper& scenes, Sound& sound, Device& device,
-                               HapticsService& haptics)
+                               IEnvironmentService& environment, GameSceneHelper& scenes, AudioController& audio,
+                               Device& device, HapticsService& haptics)
         : _settings(settings),
           _popups(popups),
           _save(save),
           _environment(environment),
           _scenes(scenes),
-          _sound(sound),
+          _audio(audio),
           _device(device),
           _haptics(haptics) {}
     void Init() override;
@@ -56,7 +56,7 @@ private:
     ICommandApplier& _save;
     IEnvironmentService& _environment;
     GameSceneHelper& _scenes;
-    Sound& _sound;
+    AudioController& _audio;
     Device& _device;
     HapticsService& _haptics;
 };
@@ -120,7 +120,8 @@ private:
 /// A page of the game on the net; its first visit pays ten gems.
 class SocialLinkButton : public Component {
 public:
-    std::string link, buttonId;
+    std::string link;  // empty: the players' community
+    std::string buttonId;
     Maybe<Element> gems;
     FIELDS(link, buttonId, gems)
     void Inject(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects, IGameSettingsRepository& settings,
@@ -161,6 +162,9 @@ public:
 /// Whether an account is linked with the cloud save.
 class CloudSaveStatusView : public Component {
 public:
+    Image* tick = nullptr;
+    Label* status = nullptr;
+    FIELDS(tick, status)
     void Inject(IAuthenticationService& service, IAuthenticationEvents& events) {
         _service = &service, _events = &events;
     }

@@ -14,6 +14,7 @@ void ConfirmationPopupView::Show(const PopupParameters* given) {
     message->SetText(parameters->Message);
     if (!parameters->YesMessage.empty()) Caption(*yes).SetText(parameters->YesMessage);
     if (!parameters->NoMessage.empty()) Caption(*no).SetText(parameters->NoMessage);
+    if (parameters->IsDangerous) yes->SetKind("red");
     picturePlace->SetActive(parameters->ShowSprite);
     if (!parameters->Sprite.empty()) picture->SetPicture(parameters->Sprite);
     // what is called may hide this popup, and with it the subscription

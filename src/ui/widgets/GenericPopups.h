@@ -11,6 +11,7 @@ public:
         std::string YesMessage, NoMessage;  // empty: those of the view
         bool ShowSprite = false;
         std::string Sprite;
+        bool IsDangerous = false;  // a red "yes": something will be lost
     };
     Label *title = nullptr, *message = nullptr;
     Button *yes = nullptr, *no = nullptr;

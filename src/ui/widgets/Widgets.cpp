@@ -3,7 +3,6 @@
 #include "app/kernel/Kernel.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
-#include "ui/audio/Audio.h"
 
 void ShipStarsView::UpdateView(int starsLevel) {
     const int red = GetRedStarsCount(starsLevel), yellow = GetYellowStarsCount(starsLevel, red);
@@ -116,7 +115,8 @@ void HealthBarView::OnUpdate() {
 }
 void HealthBarView::Draw(Painter& painter) {
     const Rect all = LocalRect();
-    const Bar::Part parts[]{{DamageShare(), Colour::Hex(0xFFE3C0)},
+    const Bar::Part parts[]{{_background.a > 0 ? 1.0f : 0, _background},
+                            {DamageShare(), Colour::Hex(0xFFE3C0)},
                             {_current + _drain.height, Colour::Hex(0xB98CFF)},
                             {_shown, fillColour}};
     Bar::DrawParts(painter, all, parts);

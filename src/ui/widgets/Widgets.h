@@ -4,7 +4,6 @@
 
 class Tweens;
 class Device;
-class Camera;
 
 /// The stars of a ship's level: one to five in gold, then one to five in red.
 class ShipStarsView : public Component {
@@ -90,7 +89,8 @@ public:
     void OnHealthChangedDrain(const HealthChangedEvent& event) { Lose(event, _drain); }
     /// By the event's own kind.
     void Apply(const HealthChangedEvent& event);
-    void SetCurrentHealthSliderColor(Colour colour) { fillColour = colour; }
+    /// For bars with several phases: the lower one shows through where this one has gone.
+    void SetCurrentHealthSliderColor(Colour fill, Colour background) { fillColour = fill, _background = background; }
     float CurrentShare() const { return _shown; }
     float DamageShare() const { return _current + _drain.height + _damage.height; }
 
@@ -110,6 +110,7 @@ private:
     Clock* _clock = nullptr;
     Trail _damage, _drain;
     float _current = 0, _shown = 1, _shield = 0;
+    Colour _background{0, 0, 0, 0};
     double _glide = 0;
 };
 /// Colours by phase, over and over.

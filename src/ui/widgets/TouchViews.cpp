@@ -1,0 +1,71 @@
+#include "ui/widgets/TouchViews.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Ui.h"
+
+void ScreenClickFeedback::OnCreated() {
+    _lifted = _ui->lifted.Subscribe([this](Vec2 place) { _touches.push_back({place}); });
+}
+void ScreenClickFeedback::OnUpdate() {
+    for (Touch& touch : _touches) touch.age += _clock->UnscaledDelta();
+    std::erase_if(_touches, [this](const Touch& touch) { return touch.age >= seconds; });
+}
+void ScreenClickFeedback::Draw(Painter& painter) {
+    static const Picture ring = Picture::Find("ring_thin"), spark = Picture::Find("flare");
+    for (const Touch& touch : _touches) {
+        const float share = EaseAt(Ease::CubicOut, float(touch.age / seconds));
+        const Vec2 place = FromScreen(touch.place);
+        const auto draw = [&](const Picture& picture, Vec2 at, float side, float strength) {
+            Colour light = colour;
+            light.a = strength * (1 - share);
+            painter.Draw(picture, {at.x - side / 2, at.y - side / 2, side, side}, light, true);
+        };
+        draw(ring, place, 30 + 110 * share, 0.9f);
+        for (int i = 0; i < 5; i++) {
+            const float angle = 1.2566f * float(i) - 1.57f, reach = 24 + 62 * share;
+            draw(spark, place + Vec2{std::cos(angle), std::sin(angle)} * reach, 40 - 16 * share, 1);
+        }
+    }
+}
+
+void VerticalScrollInput::OnStart() {
+    Object& root = GetWorld().Root();
+    _target = root.Find(scrollTarget);
+    _highest = root.Find(maxPositionReference);
+    _lowest = root.Find(minPositionReference);
+}
+float VerticalScrollInput::HeightOf(Vec2 point) const {
+    const Camera* camera = Camera::Current();
+    return camera ? (ToScreen() * point).y / std::max(1.0f, camera->ScreenSize().y) * camera->unitsHigh : 0;
+}
+void VerticalScrollInput::OnDragBegin(Vec2 point) {
+    if (!_target) return;
+    _dragging = true;
+    _targetStart = _target->WorldPosition().y;
+    _startDrag = _currentDrag = _seen = HeightOf(point);
+    _currentSpeed = 0;
+}
+void VerticalScrollInput::OnUpdate() {
+    const auto delta = float(_clock->Delta());
+    if (!_target || delta <= 0 || (!_dragging && _currentSpeed == 0)) return;
+    Vec2 place = _target->WorldPosition();
+    if (_dragging) {
+        place.y = _targetStart + _currentDrag - _startDrag;
+        _currentSpeed = (_currentDrag - _seen) / delta * inertiaFactor;
+        _seen = _currentDrag;
+    } else {
+        place.y += _currentSpeed * delta;
+        _currentSpeed *= std::max(0.0f, 1 - speedDamp * delta);
+    }
+    if (_highest) place.y = std::min(place.y, _highest->WorldPosition().y);
+    if (_lowest) place.y = std::max(place.y, _lowest->WorldPosition().y);
+    _target->SetWorldPosition(place);
+}
+
+void RegisterTouchViews() {
+    Templates::Register<ScreenClickFeedback>("touchfeedback");
+    Templates::Register<VerticalScrollInput>("VerticalScrollInput");
+}
