@@ -32,9 +32,9 @@
 #include "engine/services/Reports.h"
 #include "engine/services/SaveDatabase.h"
 #include "engine/services/SystemDialogs.h"
-#include "perks/model/PerkHooks.h"
 #include "perks/model/PerksRepository.h"
 #include "perks/model/Rerolls.h"
+#include "perks/service/PerkInstaller.h"
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
 #include "planets/data/PlanetServices.h"
@@ -323,7 +323,7 @@ constexpr Installer CampaignMode[]{
     {"LevelProgressionInstaller", InstallLevelProgression},
     {"CampaignPerkInstaller", Bind<CampaignPerkExperienceService, IPerkExperienceService>},
     {"SpawnerInstaller", InstallSpawner},
-    {"SharedPerkInstaller", InstallPerkHooks},
+    {"SharedPerkInstaller", InstallPerks},
     {"PauseInstaller", InstallPause},
     {"ShopRewardsInstaller"},
     {"ShopInstaller"},

@@ -26,6 +26,7 @@
 #include "engine/play/Program.h"
 #include "engine/services/LocalServices.h"
 #include "engine/services/Reports.h"
+#include "perks/views/PerkViews.h"
 #include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/play/RuntimeCurrencyDisplay.h"
@@ -65,6 +66,7 @@ void RegisterGame() {
     RegisterSkillTree();
     RegisterHud();
     RegisterRunPopups();
+    RegisterPerkViews();
     RegisterShip();
     RegisterGameCamera();
     RegisterScenery();

@@ -15,6 +15,7 @@
 #include "engine/play/Probes.h"
 #include "engine/scene/Scenes.h"
 #include "perks/model/PerkHooks.h"
+#include "perks/service/PerkService.h"
 #include "planets/data/PlanetServices.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/audio/Audio.h"
@@ -62,6 +63,7 @@ void PlanetController::OnStart() {
         enemies->Init(*wild, *_planetQuadTree, SurfaceRadius(*_planets));
 
     services.Get<ILevelProgressionEvents>().OnLevelStart.Raise(run.IsNewMatch());
+    services.Get<IPerkService>().SetupActivePerks(run.IsNewMatch());
     _subscriptions +=
         services.Get<IResourceHarvestEvents>().OnLayerReached.Subscribe([this](int layer) { OnLayerReached(layer); });
     OfferProbe();

@@ -4,6 +4,8 @@
 #include "combat/ship/ShipService.h"
 #include "combat/ship/Steering.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Controls.h"
+#include "perks/views/ChoosePerkPopup.h"
 
 namespace {
 constexpr int StepsToThink = 8;          // a person does not change his mind more often
@@ -33,4 +35,9 @@ void Pilot::Steer(Container& services) {
     }
     const Vec2 up = services.Get<CameraService>().GetCameraUp(), right{up.y, -up.x}, way = toCore.Turned(_way);
     input->OnJoystickInputSource.Raise({Dot(way, right), Dot(way, up)});
+}
+
+void Pilot::ChoosePerk(Container& services) {
+    const auto* offer = services.Get<PopupService>().GetActivePopup<ChoosePerkPopupView>();
+    if (offer && offer->CanChoose()) offer->slot.front()->Get<Button>()->clicked.Raise();
 }

@@ -7,6 +7,7 @@
 #include "combat/ship/ShipPresenter.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
+#include "perks/service/PerkService.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/ships/ShipStatService.h"
@@ -32,11 +33,23 @@ void OfferRunProbes(Engine& engine) {
     engine.probes.AddCommand("strengthen", [&engine](std::string_view levels) {
         GiveUpgrades(engine.scenes.Services(), int(ParseInt(Trim(levels)).value_or(0)));
     });
-    // "pilot" flies from now on, "pilot off" leaves the stick to the script
-    engine.probes.AddCommand("pilot", [&engine, flying = std::make_shared<Subscription>()](std::string_view word) {
-        flying->End();
+    // "choose" takes the first of all perks that are offered from now on; "pilot" flies as well; "off" after either
+    // leaves it to the script again
+    const auto choose = [&engine](Subscriptions& playing) {
+        playing += EveryFrame().Subscribe([&engine] {
+            if (engine.scenes.Active()) Pilot::ChoosePerk(engine.scenes.Services());
+        });
+    };
+    const auto playing = std::make_shared<Subscriptions>();
+    engine.probes.AddCommand("choose", [playing, choose](std::string_view word) {
+        playing->Clear();
+        if (Trim(word) != "off") choose(*playing);
+    });
+    engine.probes.AddCommand("pilot", [&engine, playing, choose](std::string_view word) {
+        playing->Clear();
         if (Trim(word) == "off") return;
-        *flying = EveryStep().Subscribe([&engine, pilot = std::make_shared<Pilot>()] {
+        choose(*playing);
+        *playing += EveryStep().Subscribe([&engine, pilot = std::make_shared<Pilot>()] {
             if (engine.scenes.Active()) pilot->Steer(engine.scenes.Services());
         });
     });
@@ -63,6 +76,13 @@ void OfferRunProbes(Engine& engine) {
         if (what == "experience") return run->GetExperienceCollected();
         if (what == "time") return double(run->GetTimePlayed());
         return {};
+    });
+    engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!perks) return {};
+        Json names = Json::MakeList();
+        for (const PerkData* perk : perks->GetAllActivePerks()) names.Append(NameOf(perk->Type));
+        return what == "count" ? Json(int(perks->GetAllActivePerks().size())) : names;
     });
     engine.probes.AddCommand("level", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');

@@ -15,8 +15,8 @@ void PauseService::SlideTo(float timeScale, double seconds, std::function<void()
                  .Value(nullptr, float(_clock.TimeScale()), timeScale, seconds,
                         [this](float scale) { _clock.SetTimeScale(scale); })
                  .With(Ease::QuadOut)
-                 .Unscaled()
-                 .Then(std::move(done));
+                 .Unscaled();
+    if (done) _slide.Then(std::move(done));
 }
 
 void PauseService::AnimateToPause(std::function<void()> onComplete) {

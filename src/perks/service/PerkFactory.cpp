@@ -1,6 +1,7 @@
 #include "perks/service/PerkFactory.h"
 
-std::unique_ptr<GameplayPerk> PerkFactory::GeneratePerk(const PerkData& data, bool isFirstTimeApplied) {
+namespace {
+const PerkKinds& Kinds() {
     static const PerkKinds kinds = [] {
         PerkKinds all;
         for (const auto offer : {OfferStatPerks, OfferFireModePerks, OfferHealthPerks, OfferShieldPerks,
@@ -8,7 +9,14 @@ std::unique_ptr<GameplayPerk> PerkFactory::GeneratePerk(const PerkData& data, bo
             offer(all);
         return all;
     }();
-    const PerkKinds::Maker make = kinds.Find(data.Type);
+    return kinds;
+}
+}  // namespace
+
+bool PerkFactory::CanGenerate(PerkType type) const { return Kinds().Find(type); }
+
+std::unique_ptr<GameplayPerk> PerkFactory::GeneratePerk(const PerkData& data, bool isFirstTimeApplied) {
+    const PerkKinds::Maker make = Kinds().Find(data.Type);
     if (!make) {
         const std::string_view name = NameOf(data.Type);
         throw UnknownPerk("[GameplayPerk] Unknown item perk type: " +

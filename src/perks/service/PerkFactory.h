@@ -63,6 +63,7 @@ struct UnknownPerk : std::invalid_argument {
 class IPerkFactory {
 public:
     virtual ~IPerkFactory() = default;
+    virtual bool CanGenerate(PerkType type) const = 0;
     /// Throws UnknownPerk.
     virtual std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData& data, bool isFirstTimeApplied) = 0;
 };
@@ -72,6 +73,7 @@ public:
                 IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IPerksRepository& repository,
                 Random& random)
         : _services{handlers, events, vfx, targets, damage, repository, random} {}
+    bool CanGenerate(PerkType type) const override;
     std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData& data, bool isFirstTimeApplied) override;
 
 private:

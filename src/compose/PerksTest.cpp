@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "compose/TestGame.h"
+#include "engine/core/Files.h"
+#include "engine/ui/Controls.h"
+#include "perks/service/ExternalPerks.h"
+#include "perks/service/PerkFactory.h"
+#include "perks/views/ChoosePerkPopup.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+EngineOptions Options(const std::string& language) {
+    EngineOptions options;
+    options.dataFolder = TestFolder("perks");
+    options.language = language;
+    return options;
+}
+}  // namespace
+
+TEST(Perks, EachFitsItsCardInEveryLanguage) {
+    for (const Locale& locale : VendrelLocalization::AvailableLocales()) {
+        TestGame game(Options(locale.SystemName));
+        game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
+        auto& popups = game.Service<PopupService>();
+        popups.Show<ChoosePerkPopupPresenter, ChoosePerkPopupView>();
+        auto& view = *popups.GetActivePopup<ChoosePerkPopupView>();
+        view.EnableRootObjects(true);
+        for (const Rarity rarity : PerkService::OfferedRarities)
+            for (const PerkData& perk : game.Service<ConfigReference<PerkConfigAsset>>()->PerksData) {
+                if (perk.Rarity != rarity) continue;
+                view.DrawPerks(rarity, {&perk, &perk, &perk});
+                game.Frames(1);
+                for (Label* label : view.slot[0]->Owner().GetAll<Label>())
+                    if (label->IsActive())
+                        EXPECT_EQ(label->WhatIsWrong(), "") << locale.Code << ": " << NameOf(perk.Type);
+                const Element& words = *view.slot[0]->description->Owner().Parent()->Get<Column>();
+                EXPECT_LE(words.Size().y, 190) << locale.Code << ": " << NameOf(perk.Type) << " runs into the chips";
+            }
+        game.engine.reset();
+        Files::RemoveFolder(game.folder);
+    }
+}
+
+TEST(Perks, APlanetSetsTheFirstValueOfItsOwn) {
+    struct Fight : IPerkService, IPerkFactory {
+        std::vector<PerkData> external;
+        void ActivatePerk(PerkType, bool) override {}
+        Perks GetAvailablePerksFor(Rarity) const override { return {}; }
+        void ActivateExternalPerk(const PerkData& perk) override { external.push_back(perk); }
+        Perks GetAllActivePerks() const override { return {}; }
+        void SetupActivePerks(bool) override {}
+        bool CanGenerate(PerkType type) const override { return type == PerkType::CoreHealthDrain; }
+        std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData&, bool) override { return nullptr; }
+    } fight;
+    TestGame game(Options("en"));
+    game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
+    game.Service<PlanetModeService>().SelectMode(Mode::Hard);
+    ExternalPerksService(fight, fight, game.Service<IEquipmentService>(), game.Service<ItemStatService>(),
+                         game.Service<IPlanetModeService>(), game.Service<ShipStatService>(),
+                         game.Service<ConfigReference<PerkConfigAsset>>())
+        .Initialize();
+    ASSERT_EQ(fight.external.size(), 1u);
+    EXPECT_EQ(fight.external[0].Type, PerkType::CoreHealthDrain);
+    const auto drain =
+        game.Service<IPlanetModeService>().GetSelectedPlanetProperties().Get(PlanetProperties::CoreHealthDrain);
+    EXPECT_GT(drain, 0);
+    EXPECT_EQ(fight.external[0].PerkStats,
+              (PerkStats{{PerkStatType::CoreDamagePercentage, drain}, {PerkStatType::CoreDamageRadius, 6}}));
+    game.engine.reset();
+    Files::RemoveFolder(game.folder);
+}

@@ -1,0 +1,44 @@
+#include "perks/service/ExternalPerks.h"
+
+#include "perks/service/PerkFactory.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/ships/ShipStatService.h"
+
+void ExternalPerksService::Initialize() {
+    Add(_itemStats.GetAllPerks(_equipment.Loadout().GetAllSlotGroups()));
+    TryAddShipUniquePerks();
+    TryAddPlanetPerks();
+}
+
+void ExternalPerksService::TryAddShipUniquePerks() {
+    const ShipData& ship = _ships.GetSelectedShipData();
+    if (ship.ShipPreferredPlanetType == PlanetType::None ||
+        ship.ShipPreferredPlanetType != _planets.GetSelectedPlanetType() || !ship.HasBuiltInItem())
+        return;
+    Add(_itemStats.GetLevelStats(ship.ItemId, ship.GetBuiltinItemLevel()).Perks);
+}
+
+/// A property that shares its name with a perk has its effect through that perk.
+void ExternalPerksService::TryAddPlanetPerks() {
+    for (const auto& [property, value] : _planets.GetSelectedPlanetProperties()) {
+        const auto type = Parse<PerkType>(NameOf(property));
+        if (const PerkData* perk = type ? _tables->GetPlanetPerkData(*type) : nullptr)
+            Add(*type, perk->CopyOverwrittenParameters({value}));
+    }
+}
+
+void ExternalPerksService::Add(const ItemPerks& perks) {
+    for (const auto& [type, stats] : perks) Add(type, stats);
+}
+
+void ExternalPerksService::Add(PerkType type, const PerkStats& stats) {
+    // one that cannot be made must not cost the player the others
+    if (!_factory.CanGenerate(type)) return Log::Info(Format("[Perks] No class makes {0}", {NameOf(type)}));
+    PerkData perk;
+    perk.Type = type;
+    perk.PerkStats = stats;
+    perk.Rarity = Rarity::Uncommon;
+    perk.IsUnique = true;
+    _perks.ActivateExternalPerk(perk);
+}

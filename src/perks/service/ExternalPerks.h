@@ -1,0 +1,38 @@
+#pragma once
+#include "perks/service/PerkService.h"
+#include "power/equipment/ItemStats.h"
+
+class IEquipmentService;
+class IPerkFactory;
+class IPlanetModeService;
+class ShipStatService;
+
+/// What the player brings into a fight without choosing it there: the perks of his gear, those of the ship on the
+/// planets that it likes, and those that the planet itself lends.
+class ExternalPerksService {
+public:
+    ExternalPerksService(IPerkService& perks, IPerkFactory& factory, IEquipmentService& equipment,
+                         ItemStatService& itemStats, IPlanetModeService& planets, ShipStatService& ships,
+                         ConfigReference<PerkConfigAsset>& tables)
+        : _perks(perks),
+          _factory(factory),
+          _equipment(equipment),
+          _itemStats(itemStats),
+          _planets(planets),
+          _ships(ships),
+          _tables(tables) {}
+    void Initialize();
+
+private:
+    void TryAddShipUniquePerks();
+    void TryAddPlanetPerks();
+    void Add(const ItemPerks& perks);
+    void Add(PerkType type, const PerkStats& stats);
+    IPerkService& _perks;
+    IPerkFactory& _factory;
+    IEquipmentService& _equipment;
+    ItemStatService& _itemStats;
+    IPlanetModeService& _planets;
+    ShipStatService& _ships;
+    ConfigReference<PerkConfigAsset>& _tables;
+};

@@ -1,0 +1,147 @@
+#include "perks/service/PerkService.h"
+
+#include "app/sheets/GameplayPerksConfig.h"
+#include "engine/core/Random.h"
+#include "perks/model/PerkHandlers.h"
+#include "perks/model/PerkHooks.h"
+#include "perks/model/PerksRepository.h"
+#include "perks/service/PerkFactory.h"
+#include "ui/feedback/Toasts.h"
+
+namespace {
+bool Has(const std::vector<PropertyTag>& tags, PropertyTag tag) {
+    return std::find(tags.begin(), tags.end(), tag) != tags.end();
+}
+}  // namespace
+
+void PerkService::Initialize() {
+    for (const Rarity rarity : OfferedRarities) _availablePerks[rarity];
+    std::string unmade;
+    for (const PerkData& perk : _perks->PerksData)
+        if (!_factory.CanGenerate(perk.Type)) unmade += (unmade.empty() ? "" : ", ") + std::string(NameOf(perk.Type));
+    if (!unmade.empty()) Log::Info("[Perks] Not offered, for no class makes them: " + unmade);
+    Offer("Available perks", [](const PerkData& perk) { return !Has(perk.Tags, PropertyTag::Weapon); });
+
+    const auto& weapons = _handlers.GetWeaponHandlers();
+    if (weapons.empty()) {
+        _subscriptions +=
+            _hooks.OnWeaponSpawn.First().Subscribe([this](IWeaponPerkHandler*) { AddGeneralWeaponPerks(); });
+    } else {
+        AddGeneralWeaponPerks();
+        for (IWeaponPerkHandler* weapon : weapons) AddEquippedWeaponPerks(*weapon);
+    }
+    _subscriptions +=
+        _hooks.OnWeaponSpawn.Subscribe([this](IWeaponPerkHandler* weapon) { AddEquippedWeaponPerks(*weapon); });
+}
+
+void PerkService::Dispose() {
+    _subscriptions.Dispose();
+    for (auto* perks : {&_activePerks, &_externalPerks}) {
+        for (const auto& perk : *perks) perk->Cleanup();
+        perks->clear();
+    }
+}
+
+// ---- what is offered
+
+template <class F>
+void PerkService::Offer(std::string_view title, F isMeant) {
+    for (const PerkData& perk : _perks->PerksData)
+        if (isMeant(perk) && _factory.CanGenerate(perk.Type)) PoolOf(perk.Rarity).push_back(&perk);
+    LogPools(title);
+}
+
+void PerkService::AddGeneralWeaponPerks() {
+    Offer("Add General weapon perks",
+          [this](const PerkData& perk) { return perk.Tags == std::vector{PropertyTag::Weapon} && !IsUsedUp(perk); });
+}
+
+void PerkService::AddEquippedWeaponPerks(IWeaponPerkHandler& weapon) {
+    const std::vector<PropertyTag>& carried = weapon.GetPropertyTags();
+    Offer("Add Equipped weapon perks", [&](const PerkData& perk) {
+        const auto fits = [&carried](PropertyTag tag) { return Has(carried, tag); };
+        return Has(perk.Tags, PropertyTag::Weapon) && std::any_of(perk.Tags.begin(), perk.Tags.end(), fits) &&
+               !IsUsedUp(perk);
+    });
+}
+
+bool PerkService::IsUsedUp(const PerkData& perk) const {
+    return perk.IsUnique && std::any_of(_activePerks.begin(), _activePerks.end(), [&perk](const auto& active) {
+               return active->PerkData.Type == perk.Type && active->PerkData.Rarity == perk.Rarity;
+           });
+}
+
+const IPerkService::Perks& PerkService::PoolOf(Rarity rarity) const {
+    if (const Perks* pool = _availablePerks.Find(rarity)) return *pool;
+    throw std::out_of_range(Format("perks of rarity {0} are never offered", {NameOf(rarity)}));
+}
+IPerkService::Perks PerkService::GetAvailablePerksFor(Rarity rarity) const { return PoolOf(rarity); }
+
+// ---- what is chosen
+
+void PerkService::ActivatePerk(PerkType type, bool isFirstTimeApplied) {
+    const PerkData* perk = _perks->GetPerkData(type);
+    if (!perk) throw std::invalid_argument(Format("no table has the perk {0}", {int(type)}));
+    try {
+        _activePerks.push_back(_factory.GeneratePerk(*perk, isFirstTimeApplied));
+        // it may stand there once for each weapon that it fits
+        if (perk->IsUnique) std::erase(PoolOf(perk->Rarity), perk);
+        Log::Info(Format("{0} Activate [{1}] - Unique [{2}] - ActivePerks [{3}]",
+                         {"[Perks]", NameOf(type), perk->IsUnique ? "True" : "False", _activePerks.size()}));
+    } catch (const UnknownPerk&) {
+        ToastHelper::OnToastNotificationShow().Raise({"Perk NOT implemented, select new one", 0.1, {}, {}, {}});
+        perk = nullptr;
+    }
+    std::vector<PerkType> types;
+    for (const auto& active : _activePerks) types.push_back(active->PerkData.Type);
+    _repository.SetPerks(std::move(types));
+    if (perk) _events.OnPerkActivated.Raise(type);
+}
+
+void PerkService::SetupActivePerks(bool isNewMatch) {
+    if (isNewMatch) return;
+    const std::vector<PerkType> chosen = _repository.GetPerks();  // each activation writes the list anew
+    for (const PerkType type : chosen) {
+        if (_perks->GetPerkData(type))
+            ActivatePerk(type, false);
+        else
+            Log::Info(Format("[Perks] The run had the perk {0}, which is gone from the game", {int(type)}));
+    }
+    LogPools("Add Active perks");
+}
+
+IPerkService::Perks PerkService::GetAllActivePerks() const {
+    Perks all;
+    for (const auto& perk : _activePerks) all.push_back(&perk->PerkData);
+    return all;
+}
+
+void PerkService::ActivateExternalPerk(const PerkData& perk) {
+    _externalPerks.push_back(_factory.GeneratePerk(perk, true));
+}
+
+void PerkService::LogPools(std::string_view title) const {
+    size_t available = 0;
+    for (const auto& [rarity, pool] : _availablePerks) available += pool.size();
+    Log::Info(Format("{0} [{1}] Available perks [{2}] - Active perks [{3}]",
+                     {"[Perks]", title, available, _activePerks.size()}));
+}
+
+// ---- rarities
+
+void PerkRarityCalculatorService::Initialize() {
+    const auto weights = LoadSheet<GameplayPerksConfig_RarityChance>();
+    for (size_t i = 0; i < weights.rarity.size(); i++)
+        _rarityWeights[Named<Rarity>(weights.rarity[i], weights.SheetName)] = weights.weight[i];
+}
+
+Rarity PerkRarityCalculatorService::GetRandomRarity() {
+    OrderedMap<Rarity, float> counted;
+    float total = 0;
+    for (const auto& [rarity, weight] : _rarityWeights)
+        if (_perks.GetAvailablePerksFor(rarity).size() >= MinimumAvailablePerks) counted[rarity] = total += weight;
+    const double roll = _random.Range(0.0, double(total));
+    for (const auto& [rarity, end] : counted)
+        if (roll < end) return rarity;
+    return Rarity::Uncommon;
+}

@@ -1,0 +1,239 @@
+#include "perks/views/ChoosePerkPopup.h"
+
+#include "app/kernel/Sequences.h"
+#include "campaign/run/Experience.h"
+#include "combat/ship/Pause.h"
+#include "economy/rewards/RarityViews.h"
+#include "engine/ui/Cards.h"
+#include "perks/model/Rerolls.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemStats.h"
+#include "power/equipment/ItemViews.h"
+#include "power/ships/ShipStatService.h"
+#include "ui/audio/Audio.h"
+#include "ui/reports/Analytics.h"
+#include "ui/texts/Localization.h"
+
+// ---- a card
+
+void PerkSlotView::Initialize(Rarity rarity, PerkType type, IPerkService& perks) {
+    _type = type;
+    SetActive(true);
+    const RarityLook& look = RarityLook::Of(NameOf(rarity));
+    frame->tint = light->tint = chip->tint = flash->tint = look.colour;
+    arrow->tint = look.text;
+    rarityName->SetText((*_rarities)->GetRarityText(rarity));
+    rarityName->SetColour(look.text);
+    if (const PerkView* view = (*_views)->GetPerkView(type, rarity)) {
+        icon->Show(view->Icon, NameOf(rarity));
+        title->SetKey(view->Title);
+        description->SetKey(view->Description);
+    }
+    const std::string fits = FindWeapon();
+    weapon->SetActive(!fits.empty());
+    if (!fits.empty()) {
+        const EquipmentGroupViewData& view = (*_weapons)->GetDataByItemId(fits);
+        weaponIcon->SetPicture(view.EquipmentSprite);
+        weaponName->SetText(view.GetEquipmentName());
+    }
+    _clicked = Get<Button>()->clicked.Subscribe([this, &perks] { perks.ActivatePerk(_type, true); });
+}
+
+std::string PerkSlotView::FindWeapon() const {
+    const PerkData* perk = (*_perks)->GetPerkData(_type);
+    if (!perk || perk->Tags.size() < 2) return {};  // for every weapon, or for none
+    std::vector<std::string> carried;
+    const ShipData& ship = _ships->GetSelectedShipData();
+    for (const Slot& slot : _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey).Slots)
+        if (slot.Item && slot.Index < ship.WeaponSlotsCount) carried.push_back(slot.Item->Id);
+    if (ship.HasBuiltInWeapon()) carried.push_back(ship.WeaponId);
+    for (const std::string& id : carried)
+        for (const PropertyTag tag : _items->GetItemPropertiesData(id))
+            if (std::find(perk->Tags.begin(), perk->Tags.end(), tag) != perk->Tags.end()) return id;
+    return {};
+}
+
+// ---- the counter
+
+void PerkSelectionCounterNode::SetCounter(int counter) { number->SetText(std::to_string(counter)); }
+void PerkSelectionCounterNode::Show(const Element* state) {
+    for (Element* each : {previous, current, next}) each->SetActive(each == state);
+}
+
+void PerkSelectionCounter::SetTotalCount(int total) {
+    if (total < 2) return;
+    while (int(_nodes.size()) < total) {
+        _nodes.push_back(&_templates->Instantiate<PerkSelectionCounterNode>(node, Owner(), *_services));
+        _nodes.back()->SetCounter(int(_nodes.size()));
+    }
+}
+void PerkSelectionCounter::SetSelectionCount(int count) {
+    for (int i = 0; i < int(_nodes.size()); i++) {
+        PerkSelectionCounterNode& node = *_nodes[size_t(i)];
+        i < count ? node.SetPrevious() : i == count ? node.SetCurrent() : node.SetNext();
+    }
+}
+
+// ---- the popup
+
+void ChoosePerkPopupView::Show() { SetActive(true); }
+
+void ChoosePerkPopupView::DrawPerks(Rarity rarity, const IPerkService::Perks& perks) {
+    rays->tint = RarityLook::Of(NameOf(rarity)).colour;
+    for (size_t i = 0; i < slot.size(); i++) {
+        slot[i]->SetActive(i < perks.size());
+        if (i < perks.size()) slot[i]->Initialize(rarity, perks[i]->Type, *_perks);
+    }
+    if (_isEnabled) DealCards();
+}
+
+/// A finger that still steers must not choose: until all cards lie there none can be tapped.
+void ChoosePerkPopupView::DealCards() {
+    clickBlocker->SetActive(true);
+    double delay = 0.001;
+    std::vector<Tween> cards;
+    for (PerkSlotView* card : slot) {
+        if (!card->Owner().IsActive()) continue;
+        auto& element = *card->Get<Element>();
+        element.alpha = 0;
+        element.shift = {0, 60};
+        card->Owner().SetScale(0.8f);
+        card->flash->alpha = 0.9f;
+        cards.push_back(
+            _tweens->Play(&card->Owner(), delay, [](float) {}).Unscaled().Then([] { AudioHelper::Play("CardPop"); }));
+        cards.push_back(_tweens->Fade(element, 1, 0.12).After(delay).Unscaled());
+        cards.push_back(_tweens->Shift(element, {}, cardTime).With(Ease::CubicOut).After(delay).Unscaled());
+        cards.push_back(_tweens->Scale(card->Owner(), 1, cardTime).With(Ease::BackOut).After(delay).Unscaled());
+        cards.push_back(_tweens->Fade(*card->flash, 0, cardTime).After(delay).Unscaled());
+        delay += cardDelay;
+    }
+    _dealing = _tweens->Together(std::move(cards));
+    _dealing.Then([this] { clickBlocker->SetActive(false); });
+}
+
+void ChoosePerkPopupView::EnableRootObjects(bool enable) {
+    _isEnabled = enable;
+    content->SetActive(enable);
+    clickBlocker->SetActive(!enable);
+    rerollContainer->SetActive(enable && _isRerollActive);
+    if (!enable) return;
+    content->alpha = 0;
+    _tweens->Fade(*content, 1, 0.2).Unscaled();
+    badge->Owner().SetScale(0.4f);
+    _tweens->Scale(badge->Owner(), 1, 0.4).With(Ease::BackOut).Unscaled();
+    DealCards();
+}
+
+void ChoosePerkPopupView::ShowReroll(int left, bool isFree) {
+    _isRerollActive = true;
+    rerollContainer->SetActive(_isEnabled);
+    freeRerollButton->SetActive(isFree);
+    adRerollButton->SetActive(!isFree);
+    rerollsLeftText->SetText(Format(VendrelLocalization::Get("PERKS_REROLL_LEFT"), {left}));
+}
+void ChoosePerkPopupView::DeactivateRerollContainer() {
+    _isRerollActive = false;
+    rerollContainer->SetActive(false);
+}
+
+void ChoosePerkPopupView::DrawLevel(int number) { level->SetText(std::to_string(number)); }
+
+void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> then) {
+    clickBlocker->SetActive(true);
+    AudioHelper::Play(AudioIds::RewardUnlock);
+    HapticsHelper::Play(HapticIds::LuckyDraw);
+    _tweens->Punch(badge->Owner(), 0.2f, 0.35).Unscaled();
+    bool isFound = false;
+    for (PerkSlotView* card : slot) {
+        card->Close();
+        if (!isFound && card->Type() == chosen && card->Owner().IsActive()) {
+            isFound = true;
+            card->flash->alpha = 1;
+            _tweens->Fade(*card->flash, 0, choiceTime).Unscaled();
+            _tweens->Punch(card->Owner(), 0.08f, 0.3).Unscaled();
+        } else {
+            _tweens->Fade(*card->Get<Element>(), 0, 0.15).Unscaled();
+            _tweens->Scale(card->Owner(), 0.9f, 0.15).Unscaled();
+        }
+    }
+    _tweens->Play(&Owner(), choiceTime, [](float) {}).Unscaled().Then(std::move(then));
+}
+
+bool ChoosePerkPopupView::CanChoose() const { return _isEnabled && !clickBlocker->Owner().IsActive(); }
+
+// ---- the presenter
+
+void ChoosePerkPopupPresenter::Init() {
+    _subscriptions += _events.OnPerkActivated.Subscribe([this](PerkType type) { OnChosen(type); });
+    _subscriptions += View->freeRerollButton->clicked.Subscribe([this] {
+        _rerolls.RerollUsed();
+        ShowOffer();
+    });
+    ShowOffer();
+}
+
+void ChoosePerkPopupPresenter::ShowOffer() {
+    ShowReroll();
+    Rarity rarity = _rarities.GetRandomRarity();
+    // a run may have used up a rarity; an offer of nothing would leave the player stuck
+    for (const Rarity other : PerkService::OfferedRarities)
+        if (_perks.GetAvailablePerksFor(rarity).empty()) rarity = other;
+    _perksToShow = Sequences::Shuffle(_perks.GetAvailablePerksFor(rarity), _random);
+    _perksToShow.resize(std::min(_perksToShow.size(), PerksCount));
+    View->DrawPerks(rarity, _perksToShow);
+    const int pending = _experience.GetPendingLevels();  // more may have come while the fight slowed down
+    View->DrawLevel(_experience.GetPlayerLevel() - pending + 2);
+    View->DrawSelectionCounterTotal(_selectionCount + pending);
+    View->DrawSelectionCounter(_selectionCount);
+}
+
+/// The one that is paid with an advertisement needs somebody who shows advertisements.
+void ChoosePerkPopupPresenter::ShowReroll() {
+    if (_rerolls.CanFreeReroll())
+        View->ActiveFreeRerollContainer(_rerolls.GetRerollsLeft());
+    else
+        View->DeactivateRerollContainer();
+}
+
+void ChoosePerkPopupPresenter::OnChosen(PerkType type) {
+    _experience.IncreasePendingLevels(-1);
+    _selectionCount++;
+    Report(type);
+    View->Celebrate(type, [this] {
+        if (_experience.GetPendingLevels() > 0) return ShowOffer();
+        IPauseService& pause = _pause;
+        _popups.Hide(*View);
+        pause.AnimateOutPause();
+    });
+}
+
+void ChoosePerkPopupPresenter::Report(PerkType chosen) {
+    if (_perksToShow.size() != PerksCount) return;
+    const auto name = [&](size_t i) {
+        const PerkType type = _perksToShow[i]->Type;
+        return Format("{0}_value_{1}", {NameOf(type), type == chosen ? 2 : -1});
+    };
+    _analytics.RecordEvent("perk_selected", {{"perk_name_1", name(0)},
+                                             {"perk_name_2", name(1)},
+                                             {"perk_name_3", name(2)},
+                                             {"Rarity", std::string(NameOf(_perksToShow[0]->Rarity))}});
+}
+
+// ---- when it opens
+
+void PerkOffer::Initialize() {
+    _gained = _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
+}
+
+void PerkOffer::Open() {
+    if (_popups.IsShowing(PopupName::ChoosePerk)) return;
+    const auto isEmpty = [this](Rarity rarity) { return _perks.GetAvailablePerksFor(rarity).empty(); };
+    if (std::all_of(std::begin(PerkService::OfferedRarities), std::end(PerkService::OfferedRarities), isEmpty))
+        return _experience.IncreasePendingLevels(-_experience.GetPendingLevels());
+    _popups.Show<ChoosePerkPopupPresenter, ChoosePerkPopupView>();
+    const Ref<ChoosePerkPopupView> view = *_popups.GetActivePopup<ChoosePerkPopupView>();
+    view->EnableRootObjects(false);
+    _pause.AnimateToPause([view] {
+        if (view) view->EnableRootObjects(true);
+    });
+}

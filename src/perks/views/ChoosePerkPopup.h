@@ -1,0 +1,175 @@
+#pragma once
+#include "engine/motion/Tweens.h"
+#include "perks/views/PerkViews.h"
+#include "ui/popups/PopupService.h"
+
+class AnalyticsEventsSender;
+class Button;
+class IEquipmentService;
+class IGameplayPerkRerollService;
+class IPauseService;
+class IPerkExperienceEvents;
+class IPerkExperienceService;
+class ItemStatService;
+class Label;
+class ShipStatService;
+struct EquipmentViewConfig;
+struct RarityTextConfig;
+
+/// One card of the offer: a tap takes the perk.
+class PerkSlotView : public Component {
+public:
+    Image *frame = nullptr, *light = nullptr, *flash = nullptr, *arrow = nullptr, *chip = nullptr,
+          *weaponIcon = nullptr;
+    ItemCard* icon = nullptr;
+    Label *title = nullptr, *description = nullptr, *rarityName = nullptr, *weaponName = nullptr;
+    Element* weapon = nullptr;
+    FIELDS(frame, light, flash, arrow, chip, weaponIcon, icon, title, description, rarityName, weaponName, weapon)
+    void Inject(ConfigReference<PerksViewConfig>& views, ConfigReference<PerkConfigAsset>& perks,
+                IEquipmentService& equipment, ItemStatService& items, ShipStatService& ships,
+                ConfigReference<EquipmentViewConfig>& weapons, ConfigReference<RarityTextConfig>& rarities) {
+        _views = &views, _perks = &perks, _equipment = &equipment, _items = &items, _ships = &ships;
+        _weapons = &weapons, _rarities = &rarities;
+    }
+    void Initialize(Rarity rarity, PerkType type, IPerkService& perks);
+    PerkType Type() const { return _type; }
+    /// Until it is initialised anew: a second finger may lie on it already.
+    void Close() { _clicked.End(); }
+
+private:
+    /// The weapon that the perk is for, where it is for one of them.
+    std::string FindWeapon() const;
+    ConfigReference<PerksViewConfig>* _views = nullptr;
+    ConfigReference<PerkConfigAsset>* _perks = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    ItemStatService* _items = nullptr;
+    ShipStatService* _ships = nullptr;
+    ConfigReference<EquipmentViewConfig>* _weapons = nullptr;
+    ConfigReference<RarityTextConfig>* _rarities = nullptr;
+    PerkType _type = PerkType::Default;
+    Subscription _clicked;
+};
+
+/// Which choice of how many this is. A single one needs no counter.
+class PerkSelectionCounterNode : public Component {
+public:
+    Element *previous = nullptr, *current = nullptr, *next = nullptr;
+    Label* number = nullptr;
+    FIELDS(previous, current, next, number)
+    void SetCounter(int counter);
+    void SetPrevious() { Show(previous); }
+    void SetCurrent() { Show(current); }
+    void SetNext() { Show(next); }
+
+private:
+    void Show(const Element* state);
+};
+class PerkSelectionCounter : public Component {
+public:
+    std::string node = "PerkSelectionCounterNode";
+    FIELDS(node)
+    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    /// More may follow; never fewer.
+    void SetTotalCount(int total);
+    void SetSelectionCount(int count);
+
+private:
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<PerkSelectionCounterNode*> _nodes;
+};
+
+/// Three perks, of which the player takes one. Until the fight stands still it only keeps his fingers off.
+class ChoosePerkPopupView : public Popup {
+public:
+    Button *adRerollButton = nullptr, *freeRerollButton = nullptr;
+    Element *rerollContainer = nullptr, *clickBlocker = nullptr, *badge = nullptr;
+    Element* content = nullptr;  // all that waits until the fight stands still
+    Image* rays = nullptr;
+    Label *rerollsLeftText = nullptr, *level = nullptr;
+    std::vector<PerkSlotView*> slot;
+    PerkSelectionCounter* perkSelectionCounter = nullptr;
+    double cardTime = 0.3, cardDelay = 0.08, choiceTime = 0.45;
+    FIELDS(adRerollButton, freeRerollButton, rerollContainer, clickBlocker, badge, content, rays, rerollsLeftText,
+           level, slot, perkSelectionCounter, cardTime, cardDelay, choiceTime)
+    void Inject(Tweens& tweens, IPerkService& perks) {
+        Popup::Inject(tweens);
+        _perks = &perks;
+    }
+    PopupName GetPopupName() const override { return PopupName::ChoosePerk; }
+    void Show() override;
+
+    void DrawPerks(Rarity rarity, const IPerkService::Perks& perks);
+    void EnableRootObjects(bool enable);
+    void ActiveFreeRerollContainer(int left) { ShowReroll(left, true); }
+    void ActivateAdRerollContainer(int left) { ShowReroll(left, false); }
+    void DeactivateRerollContainer();
+    void DrawLevel(int number);
+    void DrawSelectionCounterTotal(int total) { perkSelectionCounter->SetTotalCount(total); }
+    void DrawSelectionCounter(int count) { perkSelectionCounter->SetSelectionCount(count); }
+    /// The chosen card shines, the others leave; `then` comes after it.
+    void Celebrate(PerkType chosen, std::function<void()> then);
+    /// The cards are there and wait for a finger.
+    bool CanChoose() const;
+
+private:
+    void ShowReroll(int left, bool isFree);
+    void DealCards();
+    IPerkService* _perks = nullptr;
+    bool _isRerollActive = false, _isEnabled = false;
+    Tween _dealing;
+};
+
+class ChoosePerkPopupPresenter : public PopupPresenter<ChoosePerkPopupView> {
+public:
+    static constexpr size_t PerksCount = 3;
+    ChoosePerkPopupPresenter(IPerkService& perks, IPerkRarityCalculatorService& rarities, IPauseService& pause,
+                             IPerkEvents& events, PopupService& popups, IGameplayPerkRerollService& rerolls,
+                             AnalyticsEventsSender& analytics, IPerkExperienceService& experience, Random& random)
+        : _perks(perks),
+          _rarities(rarities),
+          _pause(pause),
+          _events(events),
+          _popups(popups),
+          _rerolls(rerolls),
+          _analytics(analytics),
+          _experience(experience),
+          _random(random) {}
+    void Init() override;
+    void Dispose() override { _subscriptions.Dispose(); }
+
+private:
+    void ShowOffer();
+    void ShowReroll();
+    void OnChosen(PerkType type);
+    void Report(PerkType chosen);
+    IPerkService& _perks;
+    IPerkRarityCalculatorService& _rarities;
+    IPauseService& _pause;
+    IPerkEvents& _events;
+    PopupService& _popups;
+    IGameplayPerkRerollService& _rerolls;
+    AnalyticsEventsSender& _analytics;
+    IPerkExperienceService& _experience;
+    Random& _random;
+    IPerkService::Perks _perksToShow;
+    int _selectionCount = 0;
+};
+
+/// Slows the fight down when a level is gained, and lets the player choose.
+class PerkOffer {
+public:
+    PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
+              IPauseService& pause, PopupService& popups)
+        : _events(events), _experience(experience), _perks(perks), _pause(pause), _popups(popups) {}
+    void Initialize();
+
+private:
+    void Open();
+    IPerkExperienceEvents& _events;
+    IPerkExperienceService& _experience;
+    IPerkService& _perks;
+    IPauseService& _pause;
+    PopupService& _popups;
+    Subscription _gained;
+};

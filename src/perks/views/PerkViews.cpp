@@ -1,0 +1,76 @@
+#include "perks/views/PerkViews.h"
+
+#include "engine/core/Clock.h"
+#include "engine/ui/Cards.h"
+#include "perks/views/ChoosePerkPopup.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+std::string PerkView::GetTitle() const { return VendrelLocalization::Get(Title); }
+std::string PerkView::GetDescription() const { return VendrelLocalization::Get(Description); }
+void PerkView::ShowToast() const { ToastHelper::Show(GetTitle() + "\n\n" + GetDescription()); }
+
+const PerkView* PerksViewConfig::GetPerkView(PerkType type, Rarity rarity) const {
+    const std::vector<PerkView>* views = PerkViews.Find(rarity);
+    if (!views) throw std::out_of_range(Format("no perk of rarity {0} has a view", {NameOf(rarity)}));
+    const auto found = std::find_if(views->begin(), views->end(), [type](const PerkView& v) { return v.Type == type; });
+    return found == views->end() ? nullptr : &*found;
+}
+std::pair<const PerkView*, Rarity> PerksViewConfig::SearchPerkView(PerkType type) const {
+    for (const auto& [rarity, views] : PerkViews)
+        if (const PerkView* view = GetPerkView(type, rarity)) return {view, rarity};
+    return {nullptr, Rarity::Common};
+}
+
+// ---- chosen perks
+
+void ActivePerkSlotView::Initialize(const PerkData& perk) {
+    const PerkView* view = (*_views)->GetPerkView(perk.Type, perk.Rarity);
+    if (!view) return;
+    auto& card = *Get<ItemCard>();
+    card.Show(view->Icon, NameOf(perk.Rarity));
+    _clicked = card.clicked.Subscribe([view] { view->ShowToast(); });
+}
+
+void ActivePerksView::OnCreated() {
+    const IPerkService::Perks chosen = _perks ? _perks->GetAllActivePerks() : IPerkService::Perks();
+    Owner().SetActive(!chosen.empty());
+    for (const PerkData* perk : chosen)
+        _templates->Instantiate<ActivePerkSlotView>(slot, container->Owner(), *_services).Initialize(*perk);
+}
+
+// ---- effects that run
+
+void PerkStatusView::Init(const ShowStatusEvent& event, Rarity rarity, const PerkView& view) {
+    _event = event;
+    icon->SetPicture(view.Icon);
+    background->tint = RarityLook::Of(NameOf(rarity)).colour;
+    progress->amount = 0;
+    _clicked = Get<Button>()->clicked.Subscribe([shown = &view] { shown->ShowToast(); });
+}
+
+void PerkStatusView::OnUpdate() {
+    if (!_event.ProgressSource) return;
+    const float target = std::clamp(_event.ProgressSource->GetProgress(), 0.0f, 1.0f);
+    progress->amount += (target - progress->amount) * std::clamp(float(_clock->Delta()) * 5, 0.0f, 1.0f);
+    // the glide alone would never quite arrive
+    if (_event.ProgressSource->ForceDestroy() || progress->amount > 0.995f) Destroy();
+}
+
+void PerkStatusSpawner::OnCreated() {
+    _shown = _vfx->ShowStatusIcon.Subscribe([this](const ShowStatusEvent& event) {
+        const auto [view, rarity] = (*_views)->SearchPerkView(event.PerkType);
+        if (view) _templates->Instantiate<PerkStatusView>(icon, Owner(), *_services).Init(event, rarity, *view);
+    });
+}
+
+void RegisterPerkViews() {
+    Templates::Register<ActivePerkSlotView>("ActivePerkSlotView");
+    Templates::Register<ActivePerksView>("ActivePerksView");
+    Templates::Register<PerkStatusView>("PerkStatusView");
+    Templates::Register<PerkStatusSpawner>("PerkStatusSpawner");
+    Templates::Register<PerkSlotView>("PerkSlotView");
+    Templates::Register<PerkSelectionCounterNode>("PerkSelectionCounterNode");
+    Templates::Register<PerkSelectionCounter>("PerkSelectionCounter");
+    Templates::Register<ChoosePerkPopupView>("ChoosePerkPopupView");
+}
