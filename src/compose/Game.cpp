@@ -28,6 +28,7 @@
 #include "engine/services/Reports.h"
 #include "perks/views/PerkViews.h"
 #include "persistence/cloud/CloudSave.h"
+#include "persistence/SaveFile.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/play/RuntimeCurrencyDisplay.h"
 #include "power/stats/PowerViews.h"
@@ -178,10 +179,22 @@ void OfferProbes(Engine& engine) {
         service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
     });
 }
+/// The game goes on from this save: its plain JSON text takes the place of the one in the data folder.
+void BeginWith(const std::string& saveFile, const std::string& dataFolder) {
+    const auto text = Files::Read(saveFile);
+    if (!text) throw FileError("there is no save " + saveFile);
+    try {
+        Json::Parse(*text);
+    } catch (const std::exception& error) {
+        throw DataError(saveFile + ": " + error.what());
+    }
+    SaveFile(dataFolder).Write(*text);
+}
 }  // namespace
 
 void SetUpGame(Engine& engine) {
     RegisterGame();
+    if (const std::string* save = engine.options.extra.Find("save")) BeginWith(*save, engine.dataFolder.path);
     VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
     InstallLocalServices(*engine.project, engine);
     InstallProject(*engine.project);
@@ -203,7 +216,8 @@ Program GameProgram() {
     program.title = AppInfo::Product;
     program.version = AppInfo::Version;
     program.setUp = SetUpGame;
-    program.moreOptions = {{"account", "folder that stands for the net; several installations may share it"},
+    program.moreOptions = {{"save", "begin with this save, plain JSON text"},
+                           {"account", "folder that stands for the net; several installations may share it"},
                            {"notice", "as if this reminder had opened the game"}};
     return program;
 }

@@ -1,9 +1,12 @@
 // A small place to try the engine: every interface element in every state, a crowd under physics, windows that come
 // and go, scenes that begin again. Not a part of the game.
+#include "economy/quests/QuestViews.h"
+#include "economy/rewards/RewardCards.h"
 #include "engine/draw/Sprites.h"
 #include "engine/play/Program.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Scroll.h"
+#include "ui/texts/Localization.h"
 
 namespace {
 struct GalleryList : Component {
@@ -20,6 +23,40 @@ struct GalleryList : Component {
             item.Show(pictures[i % 4], rarities[i * 7 % 6], Format("{0}", {i}));
         });
     }
+};
+
+struct GalleryQuests : Component {
+    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    void OnStart() override {
+        using enum CollectButtonView::State;
+        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        const struct {
+            const char *text, *picture, *rarity;
+            double progress, goal;
+            CollectButtonView::State state;
+            int type;
+            bool hasFilm, isLocked;
+        } rows[]{
+            {"Open 3 chests", "cur_gems", "", 3, 3, Ready, 0, false, false},
+            {"Destroy 2.5K stones", "cur_coins", "", 1284, 2500, Progress, 0, false, false},
+            {"Watch 2 films", "chest_common", "Common", 1, 2, Progress, 1, true, false},
+            {"Spend 500 gems", "wpn_missile", "Legendary", 86, 500, Progress, 2, false, true},
+            {"Win 5 fights against the raiders of the outer belt", "cur_gems", "", 5, 5, Collected, 2, false, false}};
+        for (const auto& row : rows) {
+            auto& quest = _templates->Instantiate<QuestView>("QuestView", Owner(), *_services);
+            quest.reward->Get<ItemCard>()->Show(row.picture, row.rarity, "20");
+            quest.description->SetText(row.text);
+            quest.UpdateProgress({row.progress >= row.goal, row.progress, row.goal});
+            quest.collect->ToggleState(row.state);
+            quest.SetType(row.type);
+            quest.EnableAdButton(row.hasFilm);
+            quest.UpdateLockedState(row.isLocked);
+        }
+    }
+
+private:
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
 };
 
 /// A button that opens a window.
@@ -163,6 +200,9 @@ struct Reloads {
 
 void SetUp(Engine& engine) {
     Templates::Register<GalleryList>("GalleryList");
+    Templates::Register<GalleryQuests>("GalleryQuests");
+    Templates::Register<RewardCardView>("RewardCardView");
+    RegisterQuestViews();
     Templates::Register<GalleryDoor>("GalleryDoor");
     Templates::Register<GalleryPopup>("GalleryPopup");
     Templates::Register<GalleryCrowd>("GalleryCrowd");
@@ -190,7 +230,8 @@ int main(int argc, char** argv) {
     Program program;
     program.title = "Kestrium's gallery";
     program.version = "1.0.0";
-    program.moreOptions = {{"page", "Gallery, GalleryCards, GalleryWindow, GalleryList or GalleryCrowd"}};
+    program.moreOptions = {
+        {"page", "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests or GalleryCrowd"}};
     program.setUp = SetUp;
     return RunProgram(argc, argv, program);
 }

@@ -15,6 +15,7 @@ struct Cells {
         cells.reserve(text.size() / 6);
         size_t at = 0, line = 1, inRow = 0;
         while (at < text.size()) {
+            const size_t begun = line;
             cells.push_back(text[at] == '"' ? Quoted(text, at, file, line) : Plain(text, at));
             inRow++;
             const bool ends = at >= text.size() || text[at] != ',';
@@ -26,7 +27,7 @@ struct Cells {
             }
             if (at < text.size() && text[at] == '\r') at++;
             if (at < text.size() && text[at] != '\n')
-                throw DataError(Format("{0}, line {1}: text behind a closing quote", {file, line}));
+                throw DataError(Format("{0}, line {1}: text behind a closing quote", {file, begun}));
             at++;
             const bool isBlank = inRow == 1 && cells.back().empty() && columns != 1;
             if (isBlank) {

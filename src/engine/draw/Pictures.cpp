@@ -38,6 +38,10 @@ Picture Picture::Find(std::string_view name) {
     auto facts = std::make_unique<PictureFacts>();
     facts->name = key;
     facts->size = {Length(*svg, " width=\""), Length(*svg, " height=\"")};
+    if (facts->size.x <= 0 || facts->size.y <= 0) {
+        Log::Error(Format("[Pictures] art/{0}.svg says no width and height", {name}));
+        return {};
+    }
     const auto& borders = Look()["nine"][name].Items();
     for (size_t i = 0; i < 4 && i < borders.size(); i++) facts->borders[i] = float(borders[i].AsDouble());
     for (const char* light : {"glow_", "rays", "flare", "streak", "beam", "smoke", "shine", "vignette", "fade"})

@@ -27,6 +27,10 @@ public:
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("no display can be opened");
+        // without a display the library quietly draws for nobody
+        if (!options.isHidden && !std::getenv("SDL_VIDEODRIVER") &&
+            std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+            throw std::runtime_error("there is no display to open a window on; --playtest FILE plays without one");
         const uint32_t flags = options.isHidden ? 0u : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                    options.height, flags);

@@ -313,7 +313,7 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
     Engine& engine = session.engine;
     Random random(seed * 7919 + 5);
     LogRecord log;
-    double idle = 0;
+    double lastUse = 0;
     const auto fail = [&](const std::string& what) {
         std::fprintf(stderr, "monkey, seed %llu, after %d s: %s\n", static_cast<unsigned long long>(seed),
                      int(engine.clock.UnscaledTime()), what.c_str());
@@ -325,8 +325,8 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
     };
     while (engine.clock.UnscaledTime() < seconds) {
         const auto touchables = engine.ui.Touchables();
-        idle = touchables.empty() ? idle + 0.2 : 0;
-        if (idle > 40) return fail("nothing can be done on this screen for 40 s");
+        if (!touchables.empty()) lastUse = engine.clock.UnscaledTime();
+        if (engine.clock.UnscaledTime() - lastUse > 40) return fail("nothing can be done on this screen for 40 s");
         const Vec2 size = engine.ui.ScreenSize();
         Vec2 from{float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
         Vec2 to = from;

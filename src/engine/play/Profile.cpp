@@ -13,8 +13,10 @@ double Profile::MemoryMb() {
 }
 
 std::string Profile::Report(double firstPictureMs) const {
-    std::string report = Format("frames {0}, first picture after {1} ms, memory {2} MB\n",
-                                {uint64_t(_frames.size()), ToText(firstPictureMs, 0), ToText(MemoryMb(), 0)});
+    const std::string first =
+        firstPictureMs > 0 ? "first picture after " + ToText(firstPictureMs, 0) + " ms" : "no picture";
+    std::string report =
+        Format("frames {0}, {1}, memory {2} MB\n", {uint64_t(_frames.size()), first, ToText(MemoryMb(), 0)});
     const auto line = [&](const char* name, double (*value)(const Frame&)) {
         std::vector<double> values;
         for (const Frame& frame : _frames)

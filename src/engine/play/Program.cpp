@@ -36,6 +36,7 @@ void Session::Frame(double seconds, bool draws) {
     Profile::Frame frame;
     const double begun = WorkedMs();
     engine.Frame(seconds);
+    if (engine.scenes.failure) std::rethrow_exception(std::exchange(engine.scenes.failure, nullptr));
     const double moved = WorkedMs();
     engine.ui.Layout();
     const double laidOut = WorkedMs();
@@ -239,6 +240,7 @@ int RunWindow(Session& session, Engine& engine) {
                 }
                 case SDL_TEXTINPUT: engine.ui.Type(event.text.text); break;
                 case SDL_KEYDOWN:
+                    if (event.key.keysym.sym == SDLK_F5) engine.templates.Reload();  // layouts that were changed
                     if (const char* name = KeyName(event.key.keysym.sym)) engine.ui.Key(name);
                     break;
                 default: break;
@@ -256,6 +258,7 @@ int RunWindow(Session& session, Engine& engine) {
         const double spent = SinceMs(now);
         if (spent < 6) SDL_Delay(uint32_t(7 - spent));  // where the display does not hold us back
     }
+    Workers::WaitForAll();  // what is being written is written
     return 0;
 }
 }  // namespace
@@ -267,6 +270,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
         for (size_t i = 0; i + 1 < words.size(); i++)
             if (words[i] == "--playtest") Read(HeadOptions(words[i + 1]), program, arguments);
         Read(words, program, arguments);
+        if (arguments.fromLine > 0) arguments.extra.Remove("save");  // by now there is a newer one
         if (arguments.help) return PrintHelp(program), 0;
         if (!arguments.error.empty()) throw std::invalid_argument(arguments.error + " (see --help)");
 
@@ -307,7 +311,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
                                    "--shots", arguments.shots,
                                    "--size",  Format("{0}x{1}", {int(arguments.size.x), int(arguments.size.y)})};
                 for (const auto& [name, value] : arguments.extra)
-                    if (name != "save") start.arguments.insert(start.arguments.end(), {"--" + name, value});
+                    start.arguments.insert(start.arguments.end(), {"--" + name, value});
                 if (!arguments.language.empty())
                     start.arguments.insert(start.arguments.end(), {"--language", arguments.language});
                 if (arguments.profile) start.arguments.emplace_back("--profile");

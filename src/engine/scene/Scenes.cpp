@@ -51,6 +51,7 @@ Task<> Scenes::Run(std::shared_ptr<SceneLoad> load, std::string name) {
         load->scene = &Begin(definition);
     } catch (...) {
         LogCurrentError(Format("[Scenes] {0} cannot begin", {name}));
+        if (_scenes.empty()) failure = std::current_exception();
     }
     load->progress = 1;
     load->isDone = true;

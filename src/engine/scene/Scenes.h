@@ -64,6 +64,8 @@ public:
     Container& Services() const;
     const std::vector<std::unique_ptr<Scene>>& Loaded() const { return _scenes; }
 
+    /// Why the first scene could not begin: there is nothing to go on with.
+    std::exception_ptr failure;
     /// The new scene is active and its services are initialised.
     Subject<Scene*> loaded;
     /// Before anything of it ends.
