@@ -8,6 +8,7 @@
 #include "campaign/weapons/TargetSearch.h"
 #include "combat/effects/FloatingTexts.h"
 #include "combat/effects/VfxController.h"
+#include "combat/ship/Gravity.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "compose/Game.h"
 #include "engine/draw/Camera.h"
@@ -165,6 +166,12 @@ private:
             if (name == "Missile1")
                 v.ShotsPerInterval = 1, v.FireRate = 1, v.TargetRadius = 11, v.DamageMultiplier = 0.25,
                 v.ExplosionRadius = 2, v.ExplosionDamageMultiplier = 0.3, v.WeaponSpread = 180;
+            if (name == "MagmaShotgun1") v.ShotsPerInterval = 6, v.FireRate = 0.5, v.DamageMultiplier = 0.02;
+            if (name == "EnergyBolt1") v.ShotsPerInterval = 3, v.FireRate = 1, v.DamageMultiplier = 0.25;
+            if (name == "ForceField1") v.ShotsPerInterval = 1, v.FireRate = 0.6, v.TargetRadius = 5;
+            if (name == "CarpetBomber1" || name == "BouncerBall1")
+                v.ShotsPerInterval = 1, v.FireRate = name == "CarpetBomber1" ? 2 : 0.33, v.ExplosionRadius = 1.5,
+                v.ExplosionDamageMultiplier = 0.1;
             weapon->model = std::make_unique<Weapon>(v);
             weapon->view = CreateWeaponView(services.Get<ConfigReference<WeaponViewConfig>>().Value(), name, Owner(),
                                             *_templates, services);
@@ -184,6 +191,7 @@ private:
             PerkData perk;
             perk.Type = Parse<PerkType>(word).value();
             perk.PerkStats[PerkStatType::WeaponExplosionRadiusPercentage] = 1.5;
+            perk.PerkStats[PerkStatType::ActivationChancePercentage] = 50;
             for (auto& weapon : _weapons) weapon->handler->ActivateFireMode(perk);
         }
     }
@@ -227,6 +235,9 @@ void BuildRange(Scene& scene) {
         auto& target = enemy.Add<RangeTarget>(services);
         target.health = 18, target.circles = float(i % 2 ? -20 - 3 * i : 20 + 3 * i);
     }
+    auto& planet = scene.Root().AddChild();  // it lies beyond the stones
+    planet.SetPosition({0, 20});
+    planet.Add<PointOfGravity>(services).gravityStrength = 2;
     Object& ship = put("Ship", {}, "ship_kestrel", 3, 60);
     ship.SetRotation(90);
     ship.Add<RangeShip>(services);
@@ -247,6 +258,7 @@ int main(int argc, char** argv) {
             InstallWeapons(container);
             InstallPerkHooks(container);
             container.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
+            container.Bind<GravityService>();
             container.Bind<RangeDamage>().As<IWeaponDamageResolver>();
             if (!container.TryGet<IShipGameEvents>()) container.Bind<IShipGameEvents>();
         };

@@ -26,14 +26,8 @@ void MissileFireModeDefault::OnHit(const ProjectileCollisionEvent& hit) {
     explosion.Position = hit.Position;
     explosion.Range = Weapon->ExplosionRadius.Value() * explosionRadiusMultiplier;
     _vfxEvents->ShowExplosionVFX.Raise(explosion);
-    // whoever is struck and stands in the fire takes both
-    Object* const struck[]{hit.Target};
-    WeaponDamageResults results = hit.IsExpired ? WeaponDamageResults{} : Damage(struck);
-    for (const WeaponDamageResolverResult& burnt : DamageByExplosion(hit.Position, explosion.Range))
-        results.push_back(burnt);
-    Publish(results);
+    StrikeAndBurst(hit, explosion.Range);
     hit.Projectile->ProjectileFinished();
-    AttackMultiHit();
 }
 
 void MissileFireModeCluster::ActivateFireMode(const PerkData& fireModeData) {

@@ -2,7 +2,11 @@
 
 #include "combat/effects/VfxEvents.h"
 #include "combat/ship/ShipService.h"
+#include "combat/weapons/BladeModes.h"
+#include "combat/weapons/FlameModes.h"
+#include "combat/weapons/LaserModes.h"
 #include "combat/weapons/MissileModes.h"
+#include "combat/weapons/ThrownModes.h"
 #include "combat/weapons/Weapon.h"
 #include "combat/weapons/WeaponGauges.h"
 #include "combat/weapons/WeaponPresenter.h"
@@ -63,10 +67,10 @@ WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double
 WeaponDamageResults FireMode::Damage(HitObjects hits, double fireModeMultiplier) const {
     return Request(hits, Weapon->DamageMultiplier.Value(), fireModeMultiplier);
 }
-WeaponDamageResults FireMode::DamageByExplosion(Vec2 at, float radius) const {
+WeaponDamageResults FireMode::DamageByExplosion(Vec2 at, float radius, double fireModeMultiplier) const {
     std::vector<Object*> hits;
     for (const Collider* collider : _targets->FindTargetsInCircle(at, radius)) hits.push_back(&collider->Owner());
-    return Request(hits, Weapon->ExplosionDamageMultiplier.Value(), 1);
+    return Request(hits, Weapon->ExplosionDamageMultiplier.Value(), fireModeMultiplier);
 }
 void FireMode::Publish(const WeaponDamageResults& results) const {
     if (_onDamageResult && !results.empty()) _onDamageResult->Raise(results);
@@ -83,6 +87,15 @@ void FireMode::Explode(Vec2 at, float radius) const {
 void FireMode::HitTarget(const ProjectileCollisionEvent& event) const {
     Object* const hits[]{event.Target};
     if (!event.IsExpired) Publish(Damage(hits));
+}
+
+void FireMode::StrikeAndBurst(const ProjectileCollisionEvent& event, float radius, double fireModeMultiplier) const {
+    Object* const struck[]{event.Target};
+    WeaponDamageResults results = event.IsExpired ? WeaponDamageResults{} : Damage(struck, fireModeMultiplier);
+    for (const WeaponDamageResolverResult& burnt : DamageByExplosion(event.Position, radius, fireModeMultiplier))
+        results.push_back(burnt);
+    Publish(results);
+    AttackMultiHit();
 }
 
 void FireMode::Strike(const ProjectileCollisionEvent& event, std::string_view sound) const {
@@ -168,4 +181,8 @@ void RegisterWeapons() {
     Templates::Register<MissileFireModeDefault>("MissileFireModeDefault");
     Templates::Register<MissileFireModeCluster>("MissileFireModeCluster");
     Templates::Register<MissileFireModeSuper>("MissileFireModeSuper");
+    RegisterThrownModes();
+    RegisterLaserModes();
+    RegisterFlameModes();
+    RegisterBladeModes();
 }

@@ -54,12 +54,14 @@ protected:
 
     /// A hit with the ship's damage, or with that of the weapon's explosions.
     WeaponDamageResults Damage(HitObjects hits, double fireModeMultiplier = 1) const;
-    WeaponDamageResults DamageByExplosion(Vec2 at, float radius) const;
+    WeaponDamageResults DamageByExplosion(Vec2 at, float radius, double fireModeMultiplier = 1) const;
     void Publish(const WeaponDamageResults& results) const;
     /// With its light: everything around is hit.
     void Explode(Vec2 at, float radius) const;
     /// Nothing for a shot that has only come to its end.
     void HitTarget(const ProjectileCollisionEvent& event) const;
+    /// Whoever is struck and stands in the fire takes both. No light: that is the caller's.
+    void StrikeAndBurst(const ProjectileCollisionEvent& event, float radius, double fireModeMultiplier = 1) const;
     /// What a bullet does when it touches something or is spent.
     void Strike(const ProjectileCollisionEvent& event, std::string_view sound) const;
 

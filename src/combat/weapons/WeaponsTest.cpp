@@ -6,6 +6,7 @@
 #include "campaign/weapons/PerkHandlers.h"
 #include "campaign/weapons/TargetSearch.h"
 #include "combat/effects/VfxController.h"
+#include "combat/ship/Gravity.h"
 #include "combat/weapons/MissileModes.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/Engine.h"
@@ -73,6 +74,7 @@ struct Ground {
         ConfigAssetHelper::InstallConfig<AudioConfig>(services);
         services.Bind<AudioService>();
         services.Bind<IShipGameEvents>();
+        services.Bind<GravityService>();
         services.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
         services.BindInstance<IWeaponDamageResolver>(damage);
         InstallFightEffects(services);
@@ -333,9 +335,56 @@ TEST(Weapons, EveryWeaponHasAView) {
     for (const std::string& id : LoadSheet<ShipsConfig_ShipsData>().weapon_id)
         if (id != "_") EXPECT_NO_THROW(config.GetWeaponTemplate(id));
     EXPECT_THROW(config.GetWeaponTemplate("Slingshot"), std::out_of_range);
-    EXPECT_EQ(
-        CreateWeaponView(config, "Flamethrower1", ground.engine.world.Root(), ground.engine.templates, ground.services),
-        nullptr);
+    for (const auto& [id, view] : config.Weapons) EXPECT_TRUE(ground.engine.templates.Exists(view)) << id;
+}
+
+TEST(Weapons, EachFamilyHitsWithAndWithoutItsPerksAndEndsWithTheShip) {
+    const std::pair<const char*, std::vector<PerkType>> families[]{
+        {"WeaponMagmaShotgun", {}},
+        {"WeaponCarpetBomber", {}},
+        {"WeaponBouncerBall", {}},
+        {"WeaponForceField", {}},
+        {"WeaponLaser",
+         {PerkType::ChainReaction, PerkType::FirstStrike, PerkType::LaserBurst, PerkType::RotatingLaser}},
+        {"WeaponFlamethrower",
+         {PerkType::SecondaryFlamethrower, PerkType::FireBalls, PerkType::WideSweeps, PerkType::ConcentratedHeat}},
+        {"WeaponEnergyBolt",
+         {PerkType::DuplicateBlades, PerkType::BiggerBlades, PerkType::VibratingBlades, PerkType::ShootingBlades}}};
+    for (const auto& [name, perks] : families) {
+        SCOPED_TRACE(name);
+        Ground ground;
+        Object& planet = ground.engine.world.Root().AddChild();
+        planet.SetPosition({9, 0});
+        ground.services.Get<GravityService>().RegisterGravity({planet});
+        ground.Target("near", {3, 0});
+        ground.Target("beside", {3, 1.5f});
+        WeaponValues values = TestWeapon();
+        values.ShotsPerInterval = 3;
+        BaseWeaponView& weapon = ground.Mount(name, values);
+        const auto fire = [&] {
+            ground.damage.hits.clear();
+            ground.weapon->MaximizeEnergy();
+            ground.weapon->Activate();
+            for (int i = 0; i < 6; i++) weapon.TryAndFire(), ground.Seconds(0.5);
+            return ground.damage.Count("near");
+        };
+        EXPECT_GT(fire(), 0);
+        for (const PerkType type : perks) {
+            PerkData perk = Perk(type);
+            perk.PerkStats[PerkStatType::ActivationChancePercentage] = 100;
+            weapon.ActivateFireMode(perk);
+        }
+        EXPECT_GT(fire(), 0) << "with all perks";
+        ground.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+        ground.weapon->Deactivate();
+        ground.weapon->Stop();
+        ground.Seconds(1);
+        EXPECT_EQ(ground.InFlight(), 0u);
+        weapon.Destroy();
+        ground.damage.hits.clear();
+        ground.Seconds(3);
+        EXPECT_TRUE(ground.damage.hits.empty()) << "a weapon that is gone hits nobody";
+    }
 }
 
 TEST(VfxController, PlaysAFewOfAKindInAFrameAndForgetsTheRest) {

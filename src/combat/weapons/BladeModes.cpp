@@ -1,0 +1,185 @@
+#include "combat/weapons/BladeModes.h"
+
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/Weapon.h"
+#include "engine/draw/Particles.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+
+// ---- a blade
+
+void EnergyBoltProjectileView::OnCreated() {
+    _entered = Get<Collider>()->Entered().Subscribe([this](const Contact& contact) {
+        if (auto* sparks = Get<Emitter>()) sparks->Play();
+        if (_onEnter) _onEnter(*contact.other);
+    });
+}
+void EnergyBoltProjectileView::SetSize(float size) {
+    Get<Collider>()->SetRadius(size * 0.5f);
+    if (Object* blade = Owner().Find("blade")) blade->SetScale(size);
+}
+
+// ---- a ring
+
+void EnergyBoltFireModeDefault::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    _tweens = &_scenes->Services().Get<Tweens>();
+    MakePool(projectile, 5);
+    for (int i = 0; i < weapon.ShotsPerInterval.Value(); i++) {
+        auto* bolt = _pools->GetObjectFromPool<EnergyBoltProjectileView>(projectile, _scenes->Services());
+        if (!bolt) return;
+        bolt->Init([this](Collider& touched) { Hit(touched); });
+        bolt->SetSize(1);
+        bolt->Owner().SetActive(false);
+        _bolts.push_back(bolt);
+    }
+    _scaling.resize(_bolts.size());
+}
+void EnergyBoltFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _subscriptions += Weapon->Energy.Subscribe([this](double) {
+        if (Weapon->IsEnergyEmpty())
+            Show(false);
+        else if (Weapon->IsEnergyFull())
+            Show(true);
+    });
+}
+void EnergyBoltFireModeDefault::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+    Show(false);
+}
+
+void EnergyBoltFireModeDefault::Show(bool isOut) {
+    if (std::exchange(_isActive, isOut) == isOut) return;
+    if (isOut) {
+        PlaceBolts();
+        Play(sound);
+    }
+    for (size_t i = 0; i < _bolts.size(); i++) {
+        Object& bolt = _bolts[i]->Owner();
+        _scaling[i].Complete();
+        if (isOut) {
+            bolt.SetScale(0.01f);
+            bolt.SetActive(true);
+            _scaling[i] = _tweens->Scale(bolt, 1, 0.5).With(Ease::QuintOut);
+        } else {
+            _scaling[i] =
+                _tweens->Scale(bolt, 0.01f, 0.5).With(Ease::QuintOut).Then([&bolt] { bolt.SetActive(false); });
+        }
+    }
+}
+
+void EnergyBoltFireModeDefault::OnFixedUpdate() {
+    if (!_isActive) return;
+    _angle += float(Clock::Step * Weapon->FireRate.Value()) * angleSpeadPerSecond;
+    PlaceBolts();
+}
+void EnergyBoltFireModeDefault::PlaceBolts() {
+    for (size_t i = 0; i < _bolts.size(); i++) {
+        const float angle = _angle + 360 / float(_bolts.size()) * float(i);
+        _bolts[i]->Owner().SetWorldPosition(Owner().WorldPosition() + Direction(angle) * radius);
+        _bolts[i]->Owner().SetRotation(angle + 90);
+    }
+}
+void EnergyBoltFireModeDefault::Hit(Collider& touched) {
+    if (!_isActive) return;
+    Object* const hits[]{&touched.Owner()};
+    Publish(Damage(hits, double(damageMultiplier)));
+    AttackSingleHit();
+}
+std::vector<Object*> EnergyBoltFireModeDefault::GetProjectiles() {
+    std::vector<Object*> bolts;
+    for (EnergyBoltProjectileView* bolt : _bolts) bolts.push_back(&bolt->Owner());
+    return bolts;
+}
+void EnergyBoltFireModeDefault::SetBoltSize(float size) {
+    for (EnergyBoltProjectileView* bolt : _bolts) bolt->SetSize(size);
+}
+void EnergyBoltFireModeDefault::OnDestroyed() {
+    for (Tween& scaling : _scaling) scaling.Kill();
+    for (EnergyBoltProjectileView* bolt : _bolts) bolt->ReturnToPool();
+    _bolts.clear();
+}
+
+// ---- what perks do to the rings
+
+void EnergyBoltFireModeBigger::SetSize(float size) {
+    for (const std::string& ring : rings) Other<EnergyBoltFireModeDefault>(ring).SetBoltSize(size);
+    Other<EnergyBoltFireModeShooting>(shooting).SetBoltSize(size);
+}
+void EnergyBoltFireModeBigger::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    SetSize(sizeMultiplier);
+}
+void EnergyBoltFireModeBigger::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    SetSize(1);
+}
+
+void EnergyBoltFireModeVibrating::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    for (const std::string& ring : rings) _initialRadius.push_back(Other<EnergyBoltFireModeDefault>(ring).radius);
+}
+void EnergyBoltFireModeVibrating::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _breath.Kill();
+    _breath = _scenes->Services()
+                  .Get<Tweens>()
+                  .Value(&Owner(), 1, 0, double(loopDuration) / 2,
+                         [this](float share) {
+                             for (size_t i = 0; i < rings.size(); i++)
+                                 Other<EnergyBoltFireModeDefault>(rings[i]).radius = _initialRadius[i] * share;
+                         })
+                  .With(Ease::SineInOut)
+                  .Loop(-1, true);
+}
+void EnergyBoltFireModeVibrating::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _breath.Kill();
+}
+
+void EnergyBoltFireModeShooting::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    MakePool(projectile, 6);
+}
+void EnergyBoltFireModeShooting::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _subscriptions += Every(double(shootInterval)).Subscribe([this] { ThrowBlades(); });
+    _subscriptions += OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) {
+        Object* const hits[]{hit.Target};
+        if (hit.IsExpired) return hit.Projectile->ProjectileFinished();
+        Publish(Damage(hits, double(damageMultiplier)));
+        AttackSingleHit();
+    });
+}
+void EnergyBoltFireModeShooting::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+}
+void EnergyBoltFireModeShooting::ThrowBlades() {
+    if (!Weapon->IsActive) return;
+    for (const std::string& name : rings) {
+        auto& ring = Other<EnergyBoltFireModeDefault>(name);
+        if (!ring.IsFireModeActive()) continue;
+        for (const Object* bolt : ring.GetProjectiles()) {
+            auto* blade = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+            if (!blade) return;
+            blade->Owner().SetWorldPosition(bolt->WorldPosition());
+            blade->Owner().SetScale(_size);
+            ProjectileParams params;
+            params.InitialDirection = params.TargetDirection = (bolt->WorldPosition() - Owner().WorldPosition()).Unit();
+            params.ProjectileSpeed = projectileSpeed;
+            params.Lifetime = projectileLifeTime;
+            blade->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+        }
+    }
+}
+
+void RegisterBladeModes() {
+    Templates::Register<EnergyBoltProjectileView>("EnergyBoltProjectileView");
+    Templates::Register<EnergyBoltFireModeDefault>("EnergyBoltFireModeDefault");
+    Templates::Register<EnergyBoltFireModeBigger>("EnergyBoltFireModeBigger");
+    Templates::Register<EnergyBoltFireModeVibrating>("EnergyBoltFireModeVibrating");
+    Templates::Register<EnergyBoltFireModeShooting>("EnergyBoltFireModeShooting");
+}

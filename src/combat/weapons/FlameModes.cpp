@@ -1,0 +1,221 @@
+#include "combat/weapons/FlameModes.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/Weapon.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+constexpr const char *MainFlame = "flames", *MainBalls = "balls", *Back = "backwards";
+}
+
+void SweepingFireMode::Sweep(float degrees, bool stops) {
+    const float border = angleSpread / 2;
+    _angle += _isGoingLeft ? degrees : -degrees;
+    if (_isGoingLeft ? _angle < border : _angle > -border) return;
+    if (stops) _angle = _isGoingLeft ? border : -border;
+    // a shot on the border still goes out there
+    if (stops || std::abs(_angle) > border) _isGoingLeft = !_isGoingLeft;
+}
+
+// ---- the flame
+
+void FlamethrowerFireModeDefault::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    _flame = Owner().Find(flame);
+    if (!_flame) throw std::logic_error(Name() + ": there is no flame called " + flame);
+    _flame->SetActive(false);
+}
+void FlamethrowerFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _subscriptions += Weapon->Energy.Subscribe([this](double) {
+        if (Weapon->IsEnergyEmpty())
+            Show(false);
+        else if (Weapon->IsEnergyFull())
+            Show(true);
+    });
+}
+void FlamethrowerFireModeDefault::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+    Show(false);
+}
+
+void FlamethrowerFireModeDefault::Show(bool isPlaying) {
+    if (std::exchange(_isPlaying, isPlaying) == isPlaying) return;
+    _scaling.Complete();
+    auto& tweens = _scenes->Services().Get<Tweens>();
+    if (isPlaying) {
+        _flame->SetActive(true);
+        _flame->SetScale(0.0f);
+        _scaling = tweens.Scale(*_flame, 1, 0.1);
+    } else {
+        _scaling = tweens.Scale(*_flame, 0, 0.1).Then([this] { _flame->SetActive(false); });
+    }
+}
+void FlamethrowerFireModeDefault::SetFlame(const std::string& name) {
+    _scaling.Complete();
+    Object* next = Owner().Find(name);
+    if (!next) throw std::logic_error(Name() + ": there is no flame called " + name);
+    flame = name;
+    next->SetActive(_isPlaying);
+    next->SetScale(1.0f);
+    if (next != _flame) _flame->SetActive(false);
+    _flame = next;
+}
+
+void FlamethrowerFireModeDefault::TryAndFire() {
+    Show(true);
+    const Vec2 from = Owner().WorldPosition();
+    std::vector<Object*> hits;
+    for (const Collider* target : _targets->FindTargetsInCone(from, Facing(_angle), angleDamage, radius)) {
+        hits.push_back(&target->Owner());
+        ShowVfxEvent burn;
+        burn.Position = target->ClosestPoint(from);
+        _vfxEvents->ShowFlameVFX.Raise(burn);
+    }
+    Play(sound);
+    if (hits.empty()) return;
+    Publish(Damage(hits));
+    AttackBurnHit();
+}
+void FlamethrowerFireModeDefault::OnUpdate() {
+    if (!_flame) return;
+    if (_isPlaying && angleSpeedPerSecond > 0)
+        Sweep(angleSpeedPerSecond * float(_scenes->Services().Get<Clock>().Delta()), true);
+    _flame->SetRotation(_angle);
+}
+
+// ---- balls
+
+void FlamethrowerFireModeBall::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    MakePool(projectile, 5);
+    _hits = OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) {
+        HitTarget(hit);
+        ShowVfxEvent burn;
+        burn.Position = hit.Position;
+        _vfxEvents->ShowFlameVFX.Raise(burn);
+        if (hit.IsExpired) hit.Projectile->ProjectileFinished();
+        AttackBurnHit();
+    });
+}
+void FlamethrowerFireModeBall::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _hits.End();
+}
+void FlamethrowerFireModeBall::TryAndFire() {
+    auto* ball = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    if (!ball) return;
+    ball->Owner().SetWorldPosition(Owner().WorldPosition());
+    ProjectileParams params;
+    params.InitialDirection = params.TargetDirection = Facing(_angle);
+    params.ProjectileSpeed = projectileSpeed;
+    params.Lifetime = range / projectileSpeed;
+    ball->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+    Play(sound);
+    if (anglePerShot != 0) Sweep(anglePerShot, false);
+}
+
+// ---- backwards
+
+void FlamethrowerFireModeSecondary::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    _mainFlame = &Other<FlamethrowerFireModeDefault>(MainFlame);
+    _mainBalls = &Other<FlamethrowerFireModeBall>(MainBalls);
+    secondaryFlame->Init(weapon);
+    secondaryBalls->Init(weapon);
+}
+void FlamethrowerFireModeSecondary::Follow() {
+    const auto follow = [this](const FireMode& main, FireMode& second) {
+        const bool isOn = _active && main.IsFireModeActive();
+        if (isOn == second.IsFireModeActive()) return;
+        if (isOn)
+            second.ActivateFireMode(_perkData);
+        else
+            second.DeactivateFireMode();
+    };
+    follow(*_mainFlame, *secondaryFlame);
+    follow(*_mainBalls, *secondaryBalls);
+}
+void FlamethrowerFireModeSecondary::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _perkData = fireModeData;
+    Follow();
+}
+void FlamethrowerFireModeSecondary::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    Follow();
+}
+void FlamethrowerFireModeSecondary::OnUpdate() {
+    if (!_active) return;
+    Follow();
+    secondaryFlame->SetCurrentAngle(_mainFlame->GetCurrentAngle() + 180);
+    secondaryBalls->SetCurrentAngle(_mainBalls->GetCurrentAngle() + 180);
+}
+void FlamethrowerFireModeSecondary::TryAndFire() {
+    if (_mainFlame->IsFireModeActive()) secondaryFlame->TryAndFire();
+    if (_mainBalls->IsFireModeActive()) secondaryBalls->TryAndFire();
+}
+
+// ---- what changes both
+
+/// What it brings goes in, what was there is kept to come back.
+void FlamethrowerFireModeSweeps::Swap() {
+    auto& flame = Other<FlamethrowerFireModeDefault>(MainFlame);
+    auto& balls = Other<FlamethrowerFireModeBall>(MainBalls);
+    const auto& back = Other<FlamethrowerFireModeSecondary>(Back);
+    std::swap(angleSpread, flame.angleSpread);
+    std::swap(flameAngleSpeedPerSecond, flame.angleSpeedPerSecond);
+    std::swap(ballAnglePerShot, balls.anglePerShot);
+    balls.angleSpread = back.secondaryFlame->angleSpread = back.secondaryBalls->angleSpread = flame.angleSpread;
+    back.secondaryFlame->angleSpeedPerSecond = flame.angleSpeedPerSecond;
+    back.secondaryBalls->anglePerShot = balls.anglePerShot;
+}
+void FlamethrowerFireModeSweeps::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    Swap();
+}
+void FlamethrowerFireModeSweeps::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    Swap();
+}
+
+void FlamethrowerFireModeConcentrated::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    MakePool(projectile, 5);
+}
+void FlamethrowerFireModeConcentrated::Swap() {
+    auto& main = Other<FlamethrowerFireModeDefault>(MainFlame);
+    auto& balls = Other<FlamethrowerFireModeBall>(MainBalls);
+    const auto& back = Other<FlamethrowerFireModeSecondary>(Back);
+    const std::string before = main.flame;
+    main.SetFlame(flame);
+    back.secondaryFlame->SetFlame(flame);
+    flame = before;
+    std::swap(projectile, balls.projectile);
+    std::swap(flameRadius, main.radius);
+    std::swap(angleDamage, main.angleDamage);
+    std::swap(ballRange, balls.range);
+    back.secondaryBalls->projectile = balls.projectile;
+    back.secondaryBalls->range = balls.range;
+    back.secondaryFlame->radius = main.radius;
+    back.secondaryFlame->angleDamage = main.angleDamage;
+}
+void FlamethrowerFireModeConcentrated::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    Swap();
+}
+void FlamethrowerFireModeConcentrated::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    Swap();
+}
+
+void RegisterFlameModes() {
+    Templates::Register<FlamethrowerFireModeDefault>("FlamethrowerFireModeDefault");
+    Templates::Register<FlamethrowerFireModeBall>("FlamethrowerFireModeBall");
+    Templates::Register<FlamethrowerFireModeSecondary>("FlamethrowerFireModeSecondary");
+    Templates::Register<FlamethrowerFireModeSweeps>("FlamethrowerFireModeSweeps");
+    Templates::Register<FlamethrowerFireModeConcentrated>("FlamethrowerFireModeConcentrated");
+}

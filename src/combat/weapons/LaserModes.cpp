@@ -1,0 +1,342 @@
+#include "combat/weapons/LaserModes.h"
+
+#include "combat/weapons/Weapon.h"
+#include "engine/draw/Sprites.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+
+// ---- beams
+
+void LaserFireMode::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    MakePool(fireLine, 5);
+    MakePool(laserImpact, 5);
+}
+
+LaserTether LaserFireMode::Take(Object* target, Vec2 at) {
+    auto tether = std::make_shared<LaserTetherData>();
+    tether->Target = target;
+    tether->Line = _pools->GetObjectFromPool<TransformLineRendererPoolObject>(fireLine, _scenes->Services());
+    tether->Impact = _pools->GetObjectFromPool<ParticleSystemLoopPoolObject>(laserImpact, _scenes->Services());
+    PutAt(tether, at);
+    return tether;
+}
+void LaserFireMode::Release(LaserTether& tether) const {
+    if (tether->Line) std::exchange(tether->Line, nullptr)->StopImmediately();
+    if (tether->Impact) std::exchange(tether->Impact, nullptr)->Stop();
+}
+void LaserFireMode::FadeOut(const LaserTether& tether, std::function<void()> then) {
+    tether->Line->StopOverTime(double(stopDuration), [this, alive = Ref<Object>(Owner()), tether, then] {
+        if (!alive || !tether->Impact) return;
+        tether->Line = nullptr;
+        LaserTether ended = tether;
+        Release(ended);
+        then();
+    });
+}
+WeaponDamageResults LaserFireMode::Burn(const LaserTether& tether, double fireModeMultiplier) const {
+    Object* const hits[]{tether->Target.Get()};
+    return tether->Target ? Damage(hits, fireModeMultiplier) : WeaponDamageResults{};
+}
+
+// ---- locked onto targets
+
+void LaserFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _subscriptions.Clear();
+    _subscriptions += Weapon->Energy.Subscribe([this](double energy) {
+        if (energy <= 0) StopAll();
+    });
+}
+void LaserFireModeDefault::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+    StopAll();
+}
+
+void LaserFireModeDefault::TryAndFire() {
+    size_t free = size_t(std::max(0, Weapon->ShotsPerInterval.Value() - int(_active.size())));
+    if (free > 0)
+        for (Collider* found : FindTargets()) {
+            const bool isBurning = std::any_of(_active.begin(), _active.end(), [&](const LaserTether& tether) {
+                return tether->Target.Get() == &found->Owner();
+            });
+            if (isBurning) continue;
+            const LaserTether tether = Take(&found->Owner(), found->Bounds().Centre());
+            tether->Line->PlayContinous({Ref<Object>(tether->Impact->Owner()), Ref<Object>(Owner())});
+            tether->Impact->Play();
+            _active.push_back(tether);
+            OnTetherStart.Raise(tether);
+            if (--free == 0) break;
+        }
+    if (_active.empty()) return;
+    Play(sound);
+    AttackBurnHit();
+    WeaponDamageResults all;
+    for (const LaserTether& tether : std::vector(_active)) {
+        const WeaponDamageResults results = Burn(tether);
+        all.insert(all.end(), results.begin(), results.end());
+        const bool isOver = results.empty() || results[0].IsDestroyed || !tether->Target ||
+                            Distance(tether->Target->WorldPosition(), Owner().WorldPosition()) > Weapon->TargetRadius;
+        if (isOver)
+            Stop(tether);
+        else
+            PutAt(tether, tether->Target->WorldPosition());
+    }
+    Publish(all);
+}
+
+void LaserFireModeDefault::Stop(LaserTether tether) {
+    if (!std::erase(_active, tether)) return;
+    _stopping.push_back(tether);
+    FadeOut(tether, [this, tether] { std::erase(_stopping, tether); });
+    OnTetherStop.Raise(tether);
+}
+void LaserFireModeDefault::StopAll() {
+    while (!_active.empty()) Stop(_active.front());
+}
+std::vector<Object*> LaserFireModeDefault::GetProjectiles() {
+    std::vector<Object*> targets;
+    for (const LaserTether& tether : _active)
+        if (tether->Target) targets.push_back(tether->Target.Get());
+    return targets;
+}
+std::vector<LaserTether> LaserFireModeDefault::GetAllTethers() const {
+    std::vector<LaserTether> all = _active;
+    all.insert(all.end(), _stopping.begin(), _stopping.end());
+    return all;
+}
+void LaserFireModeDefault::OnDestroyed() {
+    for (auto* list : {&_active, &_stopping}) {
+        for (LaserTether& tether : *list) Release(tether);
+        list->clear();
+    }
+}
+
+// ---- turning
+
+void LaserFireModeRotating::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    for (int i = 0; i < Weapon->ShotsPerInterval.Value() + extraShotsPerInterval; i++)
+        _tethers.push_back(Take(nullptr, Owner().WorldPosition()));
+    _subscriptions += Weapon->Energy.Subscribe([this](double) {
+        if (Weapon->IsEnergyEmpty())
+            StopLasers();
+        else if (Weapon->IsEnergyFull())
+            _isTurning = true;
+    });
+    if (Weapon->IsActive) _isTurning = true;
+    _range = Weapon->TargetRadius * rangeMultiplier;
+}
+void LaserFireModeRotating::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    Drop();
+}
+void LaserFireModeRotating::Drop() {
+    _subscriptions.Clear();
+    _isTurning = false;
+    for (LaserTether& tether : _tethers) Release(tether);
+    _tethers.clear();
+}
+
+void LaserFireModeRotating::OnFixedUpdate() {
+    if (!_isTurning) return;
+    _angle += angleSpeedPerSecond * float(Clock::Step);
+    const float step = 360 / float(std::max(1, Weapon->ShotsPerInterval.Value() + extraShotsPerInterval));
+    const std::vector<LaserTether> tethers = _tethers;
+    for (size_t i = 0; i < tethers.size(); i++) Point(tethers[i], Direction(_angle + step * float(i)));
+}
+void LaserFireModeRotating::Point(const LaserTether& tether, Vec2 direction) {
+    const Vec2 from = Owner().WorldPosition();
+    Collider* hit = _targets->FindTargetInDirection(from, direction, _range);
+    const Vec2 end = hit ? hit->ClosestPoint(from) : from + direction * _range;
+    tether->Line->PlayContinous({end, from});
+    PutAt(tether, end);
+    if (!tether->HasTarget()) tether->Impact->Play();
+    ChangeTarget(tether, hit ? &hit->Owner() : nullptr);
+}
+void LaserFireModeRotating::ChangeTarget(const LaserTether& tether, Object* target) {
+    if (tether->Target.Get() == target) return;
+    if (!target) OnTetherStop.Raise(tether);
+    tether->Target = target;
+    if (target) OnTetherStart.Raise(tether);
+}
+void LaserFireModeRotating::StopLasers() {
+    if (!std::exchange(_isTurning, false)) return;
+    for (const LaserTether& tether : _tethers) {
+        OnTetherStop.Raise(tether);
+        tether->Target = {};
+        tether->Line->StopOverTime(double(stopDuration), nullptr, false);
+        tether->Impact->Stop(false);
+    }
+}
+void LaserFireModeRotating::TryAndFire() {
+    std::vector<Object*> targets;
+    for (const LaserTether& tether : _tethers)
+        if (tether->Target) targets.push_back(tether->Target.Get());
+    if (targets.empty()) return;
+    Publish(Damage(targets));
+    AttackBurnHit();
+}
+
+// ---- chains
+
+void LaserFireModeChain::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _default = &Other<LaserFireModeDefault>("beams");
+    for (LaserFireMode* mode : {static_cast<LaserFireMode*>(_default), &Other<LaserFireMode>("turning")}) {
+        _subscriptions += mode->OnTetherStart.Subscribe([this](const LaserTether& tether) { Began(tether); });
+        _subscriptions += mode->OnTetherStop.Subscribe([this](const LaserTether& tether) { ClearChain(tether); });
+    }
+}
+void LaserFireModeChain::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+    while (!_links.empty()) ClearChain(_links.front().first);
+}
+
+LaserTether LaserFireModeChain::Next(const Links& links, const LaserTether& from) {
+    for (const auto& [origin, link] : links)
+        if (origin == from) return link;
+    return nullptr;
+}
+void LaserFireModeChain::Began(const LaserTether& origin) {
+    if (!origin->HasTarget()) return;
+    if (Next(_links, origin))
+        Update(origin);
+    else
+        Create(origin);
+}
+
+void LaserFireModeChain::Create(LaserTether previous) {
+    _targets->FindTargetsInCircleNonAlloc(previous->Target->WorldPosition(), chainRange, _found);
+    const std::vector<Collider*> found(_found.begin(), _found.begin() + std::min(_found.size(), size_t(chainSize) + 1));
+    int links = 0;
+    for (Collider* each : found) {
+        // light jumps to somebody else
+        if (previous->Target.Get() == &each->Owner() || links++ == chainSize) continue;
+        const LaserTether link = Take(&each->Owner(), each->Bounds().Centre());
+        link->Line->PlayContinous({Ref<Object>(link->Impact->Owner()), Ref<Object>(previous->Impact->Owner())});
+        link->Impact->Play();
+        _links.emplace_back(previous, link);
+        OnTetherStart.Raise(link);
+        previous = link;
+    }
+}
+
+void LaserFireModeChain::Update(LaserTether origin) {
+    for (LaserTether link; origin->HasTarget() && (link = Next(_links, origin)); origin = link) {
+        if (!_targets->FindTargetsInCircleNonAlloc(origin->Target->WorldPosition(), chainRange, _found)) return;
+        const bool isNear = link->HasTarget() &&
+                            Distance(origin->Target->WorldPosition(), link->Target->WorldPosition()) < chainRangeMax;
+        if (isNear) continue;
+        link->Target = _found[0]->Owner();
+        PutAt(link, _found[0]->Bounds().Centre());
+        OnTetherStart.Raise(link);
+    }
+}
+
+void LaserFireModeChain::ClearChain(LaserTether origin) {
+    while (LaserTether link = Next(_links, origin)) {
+        std::erase_if(_links, [&](const auto& pair) { return pair.first == origin; });
+        if (_default->IsFireModeActive() && IsFireModeActive()) {
+            _stopping.emplace_back(origin, link);
+            FadeOut(link, [this, link] { std::erase_if(_stopping, [&](const auto& p) { return p.second == link; }); });
+        } else {
+            Release(link);
+        }
+        origin = link;
+    }
+}
+
+std::vector<LaserTether> LaserFireModeChain::GetChain(const LaserTether& tether) const {
+    std::vector<LaserTether> chain{tether};
+    for (;;) {
+        LaserTether next = Next(_links, chain.back());
+        if (!next) next = Next(_stopping, chain.back());
+        if (!next || !next->Impact || std::find(chain.begin(), chain.end(), next) != chain.end()) return chain;
+        chain.push_back(next);
+    }
+}
+
+void LaserFireModeChain::TryAndFire() {
+    if (_links.empty()) return;
+    AttackBurnHit();
+    WeaponDamageResults all;
+    for (const auto& [origin, link] : Links(_links)) {
+        if (Next(_links, origin) != link) continue;  // an earlier one took it along
+        const WeaponDamageResults results =
+            origin->HasTarget() ? Burn(link, double(damageMultiplier)) : WeaponDamageResults{};
+        all.insert(all.end(), results.begin(), results.end());
+        if (results.empty() || results[0].IsDestroyed || !link->Target)
+            ClearChain(origin);
+        else
+            PutAt(link, link->Target->WorldPosition());
+    }
+    Publish(all);
+}
+void LaserFireModeChain::OnDestroyed() {
+    for (Links* list : {&_links, &_stopping}) {
+        for (auto& [origin, link] : *list) Release(link);
+        list->clear();
+    }
+}
+
+// ---- strikes and bursts
+
+void LaserFireModeStrike::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    for (const char* mode : {"beams", "chain", "turning"})
+        _subscriptions +=
+            Other<LaserFireMode>(mode).OnTetherStart.Subscribe([this](const LaserTether& tether) { Strike(tether); });
+}
+void LaserFireModeStrike::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+}
+void LaserFireModeStrike::Strike(const LaserTether& tether) {
+    if (!tether->HasTarget()) return;
+    tether->Line->PlayColor(laserColor, double(colorDuration));
+    Publish(Burn(tether, double(damageMultiplier)));
+    AttackSingleHit();
+}
+
+void LaserFireModeBurst::ActivateFireMode(const PerkData& fireModeData) {
+    const double* chance = fireModeData.PerkStats.Find(PerkStatType::ActivationChancePercentage);
+    if (!chance)
+        return Log::Warning(Format("[WEAPONS] Missing stat {0} for {1} in perk {2}",
+                                   {"ActivationChancePercentage", NameOf(fireModeData.Type), "Type"}));
+    _activationChance = *chance;
+    FireMode::ActivateFireMode(fireModeData);
+}
+void LaserFireModeBurst::TryAndFire() {
+    auto& turning = Other<LaserFireModeRotating>("turning");
+    for (const LaserTether& tether :
+         turning.IsFireModeActive() ? turning.GetAllTethers() : Other<LaserFireModeDefault>("beams").GetAllTethers())
+        if (tether->Impact && _activationChance > _random->Range(0.0, 1.0) * 100) Burst(tether);
+}
+void LaserFireModeBurst::Burst(const LaserTether& tether) {
+    std::vector<Vec2> points{Owner().WorldPosition()};
+    std::vector<Object*> hits;
+    const auto to = [&](Vec2 next) {
+        for (const Collider* hit : _targets->FindTargetsInLine(points.back(), next)) hits.push_back(&hit->Owner());
+        points.push_back(next);
+    };
+    for (const LaserTether& link : Other<LaserFireModeChain>("chain").GetChain(tether))
+        to(link->Impact->Owner().WorldPosition());
+    to(points.back() + (points.back() - points[points.size() - 2]).Unit() * penetrationRange);
+    const LaserTether ray = Take(nullptr, points.back());
+    ray->Impact->Play();
+    ray->Line->Play(points, double(stopDuration), ray->Line->Get<Beam>()->width * laserWidthMultiplier,
+                    [ray] { std::exchange(ray->Impact, nullptr)->Stop(); });
+    Publish(Damage(hits, double(damageMultiplier)));
+    AttackSingleHit();
+}
+
+void RegisterLaserModes() {
+    Templates::Register<LaserFireModeDefault>("LaserFireModeDefault");
+    Templates::Register<LaserFireModeRotating>("LaserFireModeRotating");
+    Templates::Register<LaserFireModeChain>("LaserFireModeChain");
+    Templates::Register<LaserFireModeStrike>("LaserFireModeStrike");
+    Templates::Register<LaserFireModeBurst>("LaserFireModeBurst");
+}

@@ -1,0 +1,128 @@
+#pragma once
+#include "combat/weapons/WeaponViews.h"
+
+/// One beam: what it burns, its light, and the sparks at its far end.
+struct LaserTetherData {
+    Ref<Object> Target;  // none while it points at nothing
+    TransformLineRendererPoolObject* Line = nullptr;
+    ParticleSystemLoopPoolObject* Impact = nullptr;
+    bool HasTarget() const { return bool(Target); }
+};
+using LaserTether = std::shared_ptr<LaserTetherData>;
+
+/// What all laser modes do with beams.
+class LaserFireMode : public FireMode {
+public:
+    std::string fireLine = "LaserBeam", laserImpact = "LaserImpact";
+    float stopDuration = 0.5f;
+    FIELDS_WITH(FireMode, fireLine, laserImpact, stopDuration)
+    void Init(::Weapon& weapon) override;
+    /// A beam has a target now, or has it no longer.
+    Subject<LaserTether> OnTetherStart, OnTetherStop;
+
+protected:
+    LaserTether Take(Object* target, Vec2 at);
+    /// Both back to their pools.
+    void Release(LaserTether& tether) const;
+    /// Thins out first.
+    void FadeOut(const LaserTether& tether, std::function<void()> then);
+    WeaponDamageResults Burn(const LaserTether& tether, double fireModeMultiplier = 1) const;
+    static void PutAt(const LaserTether& tether, Vec2 place) { tether->Impact->Owner().SetWorldPosition(place); }
+};
+
+/// Locks beams onto what is in front of the ship and burns it at every shot.
+class LaserFireModeDefault : public LaserFireMode {
+public:
+    std::string sound;
+    FIELDS_WITH(LaserFireMode, sound)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    std::vector<Object*> GetProjectiles() override;
+    std::vector<LaserTether> GetAllTethers() const;
+    void OnDestroyed() override;
+
+private:
+    void Stop(LaserTether tether);
+    void StopAll();
+    std::vector<LaserTether> _active, _stopping;
+    Subscriptions _subscriptions;
+};
+
+/// Beams that turn around the ship as long as the weapon fires.
+class LaserFireModeRotating : public LaserFireMode {
+public:
+    float rangeMultiplier = 0.5f, angleSpeedPerSecond = 60;
+    int extraShotsPerInterval = 1;
+    FIELDS_WITH(LaserFireMode, rangeMultiplier, angleSpeedPerSecond, extraShotsPerInterval)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    std::vector<LaserTether> GetAllTethers() const { return _tethers; }
+    void OnFixedUpdate() override;
+    void OnDestroyed() override { Drop(); }
+
+private:
+    void Point(const LaserTether& tether, Vec2 direction);
+    void ChangeTarget(const LaserTether& tether, Object* target);
+    void StopLasers();
+    void Drop();
+    std::vector<LaserTether> _tethers;
+    bool _isTurning = false;
+    float _angle = 0, _range = 0;
+    Subscriptions _subscriptions;
+};
+
+/// Light that jumps from a burning target to its neighbours.
+class LaserFireModeChain : public LaserFireMode {
+public:
+    int chainSize = 1;
+    float chainRange = 3, chainRangeMax = 8, damageMultiplier = 0.5f;
+    FIELDS_WITH(LaserFireMode, chainSize, chainRange, chainRangeMax, damageMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    /// The beam and all its links, in their order.
+    std::vector<LaserTether> GetChain(const LaserTether& tether) const;
+    void OnDestroyed() override;
+
+private:
+    using Links = std::vector<std::pair<LaserTether, LaserTether>>;  // from, to
+    static LaserTether Next(const Links& links, const LaserTether& from);
+    void Began(const LaserTether& origin);
+    void Create(LaserTether previous);
+    void Update(LaserTether origin);
+    void ClearChain(LaserTether origin);
+    LaserFireModeDefault* _default = nullptr;
+    Links _links, _stopping;
+    std::vector<Collider*> _found;
+    Subscriptions _subscriptions;
+};
+
+/// The first touch of each beam hurts most.
+class LaserFireModeStrike : public LaserFireMode {
+public:
+    Colour laserColor{1, 0, 0};
+    float colorDuration = 0.1f, damageMultiplier = 5;
+    FIELDS_WITH(LaserFireMode, laserColor, colorDuration, damageMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    void Strike(const LaserTether& tether);
+    Subscriptions _subscriptions;
+};
+
+/// By chance, a wide ray along a beam that goes through everything.
+class LaserFireModeBurst : public LaserFireMode {
+public:
+    float laserWidthMultiplier = 2, penetrationRange = 3, damageMultiplier = 2;
+    FIELDS_WITH(LaserFireMode, laserWidthMultiplier, penetrationRange, damageMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void TryAndFire() override;
+
+private:
+    void Burst(const LaserTether& tether);
+    double _activationChance = 0;
+};
+void RegisterLaserModes();

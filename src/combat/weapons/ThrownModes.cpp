@@ -1,0 +1,274 @@
+#include "combat/weapons/ThrownModes.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/Weapon.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+
+namespace {
+void Show(Subject<ShowVfxEvent>& effect, Vec2 at, float range = 0) {
+    ShowVfxEvent event;
+    event.Position = at;
+    event.Range = range;
+    effect.Raise(event);
+}
+}  // namespace
+
+// ---- whatever falls
+
+void ThrownFireMode::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    _gravity = &_scenes->Services().Get<GravityService>();
+    MakePool(projectile, 5);
+}
+void ThrownFireMode::ActivateFireMode(const PerkData& fireModeData) {
+    FireMode::ActivateFireMode(fireModeData);
+    _subscriptions += OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnHit(hit); });
+    _subscriptions += _shipGameEvents->OnShipDied.Subscribe([this](const ShipDiedEvent&) { ClearAll(); });
+}
+void ThrownFireMode::DeactivateFireMode() {
+    FireMode::DeactivateFireMode();
+    _subscriptions.Clear();
+    ClearAll();
+}
+
+WeaponProjectileView* ThrownFireMode::Throw(const ProjectileParams& params) {
+    auto* shot = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    if (!shot) return nullptr;
+    shot->Owner().SetWorldPosition(Owner().WorldPosition());
+    _thrown.push_back({shot, 0, {}});
+    _gravity->RegisterBody(shot->GetRigidBody());
+    shot->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+    return shot;
+}
+ThrownFireMode::Thrown* ThrownFireMode::Find(const WeaponProjectileView& shot) {
+    const auto found = std::find_if(_thrown.begin(), _thrown.end(), [&](const Thrown& t) { return t.shot == &shot; });
+    return found == _thrown.end() ? nullptr : &*found;
+}
+void ThrownFireMode::Clear(WeaponProjectileView& shot) {
+    std::erase_if(_thrown, [&](const Thrown& thrown) { return thrown.shot == &shot; });
+    shot.GetRigidBody().SetSimulated(true);
+    _gravity->UnregisterBody(shot.GetRigidBody());
+    shot.ProjectileFinished();
+}
+void ThrownFireMode::ClearAll() {
+    while (!_thrown.empty()) Clear(*_thrown.back().shot);
+}
+
+// ---- magma
+
+void MagmaShotgunFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
+    ThrownFireMode::ActivateFireMode(fireModeData);
+    _subscriptions += Every(double(tickInterval)).Subscribe([this] { Burn(); });
+}
+void MagmaShotgunFireModeDefault::DeactivateFireMode() {
+    _volley.Clear();
+    ThrownFireMode::DeactivateFireMode();
+}
+void MagmaShotgunFireModeDefault::ClearAll() {
+    _volley.Clear();
+    ThrownFireMode::ClearAll();
+}
+void MagmaShotgunFireModeDefault::TryAndFire() {
+    _volley.Clear();
+    _volley.Run(Volley());
+    Play(sound);
+}
+
+Task<> MagmaShotgunFireModeDefault::Volley() {
+    const int total = Weapon->ShotsPerInterval.Value();
+    const int perWave = (total + waveCount - 1) / waveCount;
+    const double gap = Weapon->TimePerShot() / (4 * waveCount);
+    for (int thrown = 0; thrown < total;) {
+        if (thrown > 0) co_await Seconds(gap);
+        for (int i = 0; i < perWave && thrown < total; i++, thrown++) ThrowBlob();
+    }
+}
+
+void MagmaShotgunFireModeDefault::ThrowBlob() {
+    const Vec2 pull = _gravity->GetGravityDirection(Owner());
+    ProjectileParams params;
+    params.TargetDirection =
+        (pull == Vec2{} ? Facing() : pull.Unit()).Turned(float(_random->Range(-0.5, 0.5)) * float(spreadAngle));
+    params.ProjectileSpeed = projectileSpeed * float(_random->Range(0.5, 1.0));
+    params.MaxVelocity = projectileSpeed;
+    params.Lifetime = blobLifetime;
+    Throw(params);
+}
+
+void MagmaShotgunFireModeDefault::OnHit(const ProjectileCollisionEvent& hit) {
+    WeaponProjectileView& shot = *hit.Projectile;
+    shot.GetRigidBody().SetVelocity({});
+    if (hit.IsExpired || Distance(hit.Position, Owner().WorldPosition()) >= maximumDistance) {
+        ShowMagma(hit.Position);
+        return Clear(shot);
+    }
+    Thrown* blob = Find(shot);
+    if (!blob || blob->held) return;
+    blob->held = *hit.TargetCollider;
+    shot.GetRigidBody().SetSimulated(false);
+}
+
+void MagmaShotgunFireModeDefault::OnUpdate() {
+    for (const Thrown& blob : _thrown)
+        if (blob.held && blob.held->IsActive())
+            blob.shot->Owner().SetWorldPosition(blob.held->ClosestPoint(blob.shot->Owner().WorldPosition()));
+}
+
+void MagmaShotgunFireModeDefault::Detach(Thrown& blob) {
+    blob.held = {};
+    blob.shot->GetRigidBody().SetSimulated(true);
+}
+
+void MagmaShotgunFireModeDefault::Burn() {
+    const std::vector<Thrown> burning = _thrown;  // burns end blobs
+    for (const Thrown& each : burning) {
+        Thrown* blob = Find(*each.shot);
+        if (!blob || blob->held != each.held || each.held == Ref<Collider>{}) continue;
+        WeaponDamageResults results;
+        if (blob->held) {
+            Object* const hits[]{&blob->held->Owner()};
+            results = Damage(hits);
+        }
+        if (results.empty()) {
+            Detach(*blob);
+            continue;
+        }
+        Publish(results);
+        blob = Find(*each.shot);  // a broken core ends all shots
+        if (!blob) continue;
+        if (results[0].IsDestroyed) Detach(*blob);
+        ShowMagma(each.shot->Owner().WorldPosition());
+        AttackBurnHit();
+        if (++blob->count >= burnTicks) Clear(*each.shot);
+    }
+}
+void MagmaShotgunFireModeDefault::ShowMagma(Vec2 at) const { Show(_vfxEvents->ShowMagmaVFX, at); }
+
+// ---- bombs
+
+void CarpetBomberFireModeDrop::TryAndFire() {
+    const Vec2 pull = _gravity->GetGravityDirection(Owner());
+    ProjectileParams params;
+    params.ProjectileSpeed = params.MaxVelocity = projectileSpeed;
+    params.Lifetime = projectileLifetime;
+    params.RotationSpeed = projectileRotationSpeed;
+    params.InitialDirection = Facing();
+    params.TargetDirection = pull == Vec2{} ? -Facing() : pull;
+    for (int i = 0; i < Weapon->ShotsPerInterval.Value(); i++) Throw(params);
+    Play(sound);
+}
+void CarpetBomberFireModeDrop::OnHit(const ProjectileCollisionEvent& hit) {
+    const float range = Weapon->ExplosionRadius.Value();
+    Show(_vfxEvents->ShowExplosionVFX, hit.Position, range);
+    StrikeAndBurst(hit, range);
+    Clear(*hit.Projectile);
+}
+
+// ---- balls
+
+void BouncerBallFireModeDefault::TryAndFire() {
+    const std::vector<Collider*> targets = FindTargets(angleOffset);
+    if (targets.empty()) return;
+    ProjectileParams params;
+    params.ProjectileSpeed = projectileSpeed;
+    params.Lifetime = lifeTime;
+    params.MaxVelocity = maxVelocity;
+    for (int i = 0; i < Weapon->ShotsPerInterval.Value(); i++) {
+        params.InitialDirection = params.TargetDirection =
+            Aim(Owner().WorldPosition(), *targets[0], float(spreadAngle));
+        Throw(params);
+    }
+    Play(sound);
+    Reload();
+}
+void BouncerBallFireModeDefault::Reload() {
+    Object* ready = ball.empty() ? nullptr : Owner().Find(ball);
+    if (!ready) return;
+    ready->SetScale(0.0f);
+    _scenes->Services().Get<Tweens>().Scale(*ready, 1, 0.5);
+}
+
+void BouncerBallFireModeDefault::OnHit(const ProjectileCollisionEvent& hit) {
+    WeaponProjectileView& shot = *hit.Projectile;
+    const float range = Weapon->ExplosionRadius.Value();
+    Show(_vfxEvents->ShowMagneticExplosionVFX, hit.Position, range);
+    const Vec2 home = Owner().WorldPosition();
+    Thrown* thrown = Find(shot);
+    if (!thrown || hit.IsExpired || Distance(hit.Position, home) >= maxBallDistance) return Clear(shot);
+    const bool isLast = ++thrown->count >= bounceAmount;
+    if (!isLast) {
+        // as in a mirror that faces the ship
+        const Vec2 face = (home - hit.TargetCollider->ClosestPoint(home)).Unit(), way = shot.GetRigidBody().Velocity();
+        shot.GetRigidBody().SetVelocity(way - face * (2 * Dot(way, face)));
+    }
+    StrikeAndBurst(hit, range, isLast ? double(lastHitDamageMultiplier) : 1);
+    if (isLast && Find(shot)) Clear(shot);
+}
+
+// ---- force field
+
+void ForceFieldProjectileView::ExpandProjectile(Object& centre, double duration, float maxRange,
+                                                IWeaponTargetResolver& targets, const StreamCore& reached) {
+    _targets = &targets;
+    _centre = centre;
+    _duration = duration;
+    _range = maxRange;
+    _reached = reached;
+    _begun = _clock->GameTime();
+    Owner().SetWorldPosition(centre.WorldPosition());
+    Owner().SetScale(0.01f);
+}
+void ForceFieldProjectileView::OnFixedUpdate() {
+    if (!_reached) return;
+    if (!_centre) return ProjectileFinished();
+    const float share = std::min(1.0f, float((_clock->GameTime() - _begun) / _duration));
+    Owner().SetWorldPosition(_centre->WorldPosition());
+    Owner().SetScale(std::max(0.01f, _range * share));
+    const StreamCore reached = _reached;
+    for (Collider* target : _targets->FindTargetsInCircle(Owner().WorldPosition(), _range * share)) {
+        if (std::find(_hit.begin(), _hit.end(), target->Owner().Id()) != _hit.end()) continue;
+        _hit.push_back(target->Owner().Id());
+        static_cast<SubjectCore&>(*reached).Raise(&target);
+        if (!_reached) return;
+    }
+    if (share >= 1) ProjectileFinished();
+}
+void ForceFieldProjectileView::Deactivate() {
+    _reached.reset();
+    _centre = {};
+    _hit.clear();
+}
+
+void ForceFieldFireModeDefault::Init(::Weapon& weapon) {
+    FireMode::Init(weapon);
+    MakePool(projectile, 5);
+    _reached = _onProjectileCollision.Subscribe([this](Collider* target) { OnReached(*target); });
+}
+void ForceFieldFireModeDefault::TryAndFire() {
+    for (int i = 0; i < Weapon->ShotsPerInterval.Value(); i++) _pulses.Run(Pulse(double(pulseDelay) * i));
+    Play(sound);
+}
+Task<> ForceFieldFireModeDefault::Pulse(double delay) {
+    if (delay > 0) co_await Seconds(delay);
+    auto* pulse = _pools->GetObjectFromPool<ForceFieldProjectileView>(projectile, _scenes->Services());
+    if (pulse)
+        pulse->ExpandProjectile(Owner(), double(pulseSpeed), Weapon->TargetRadius, *_targets,
+                                _onProjectileCollision.Core());
+}
+void ForceFieldFireModeDefault::OnReached(Collider& target) {
+    Show(_vfxEvents->ShowMagneticVFX, target.Bounds().Centre());
+    Object* const hits[]{&target.Owner()};
+    Publish(Damage(hits));
+    AttackBurnHit();
+}
+
+void RegisterThrownModes() {
+    Templates::Register<MagmaShotgunFireModeDefault>("MagmaShotgunFireModeDefault");
+    Templates::Register<CarpetBomberFireModeDrop>("CarpetBomberFireModeDrop");
+    Templates::Register<BouncerBallFireModeDefault>("BouncerBallFireModeDefault");
+    Templates::Register<ForceFieldProjectileView>("ForceFieldProjectileView");
+    Templates::Register<ForceFieldFireModeDefault>("ForceFieldFireModeDefault");
+}
