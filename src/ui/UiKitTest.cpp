@@ -5,11 +5,13 @@
 #include "engine/draw/Sprites.h"
 #include "engine/scene/TestGround.h"
 #include "engine/services/Reports.h"
+#include "engine/ui/Ui.h"
 #include "persistence/TestSave.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/popups/PopupService.h"
 #include "ui/prompts/PromptModel.h"
+#include "ui/widgets/TouchViews.h"
 #include "ui/widgets/Widgets.h"
 
 // ---- popups
@@ -255,6 +257,35 @@ TEST(Widgets, HealthKeepsWhatWasLostInSight) {
     bar.Apply(event(0, ChangeType::Damage, 0, 0));
     ground.Frames(70);
     EXPECT_EQ(bar.CurrentShare(), 0);
+}
+
+TEST(Widgets, AFingerDragsTheWorldBetweenTwoHeights) {
+    RegisterTouchViews();
+    TestGround ground({{"View.xml",
+                        "<object><object name='eye'><camera unitsHigh='20'/></object>"
+                        "<object name='top' position='0,4'/><object name='bottom' position='0,-5'/>"
+                        "<canvas><VerticalScrollInput fill='Both' width='1080' height='1920' scrollTarget='eye' "
+                        "maxPositionReference='top' minPositionReference='bottom'/></canvas></object>"}});
+    Object& eye = *ground.Make("View").Find("eye");
+    Ui& ui = ground.engine->ui;
+    ground.Frames(2);
+    const float high = ui.ScreenSize().y;
+    const auto drag = [&](float from, float to) {
+        ui.Down({300, from * high});
+        for (int i = 1; i <= 5; i++) {
+            ui.Move({300, Lerp(from, to, float(i) / 5) * high});
+            ground.Frames(1);
+        }
+    };
+    drag(0.4f, 0.5f);
+    EXPECT_NEAR(eye.WorldPosition().y, 2, 0.01);
+    ui.Up({300, 0.5f * high});
+    ground.Frames(5);
+    EXPECT_GT(eye.WorldPosition().y, 2.2f) << "it glides on";
+    ground.Frames(200);
+    EXPECT_EQ(eye.WorldPosition().y, 4);
+    drag(0.9f, 0.1f);
+    EXPECT_EQ(eye.WorldPosition().y, -5);
 }
 
 TEST(Widgets, NumbersAndStars) {

@@ -22,6 +22,18 @@ void Popup::Show() {
     panel->alpha = 0;
     _tweens->Scale(*window, 1, 0.28).With(Ease::BackOut).Unscaled();
     _tweens->Fade(*panel, 1, 0.12).Unscaled();
+    Object* content = window->Find("content");
+    if (!content) return;
+    double delay = 0.06;
+    for (Object* child : content->Children()) {
+        auto* row = child->IsActive() ? child->Get<Element>() : nullptr;
+        if (!row) continue;
+        const Vec2 place = std::exchange(row->shift, row->shift + Vec2{0, 28});
+        const float full = std::exchange(row->alpha, 0.0f);
+        _tweens->Shift(*row, place, 0.24).With(Ease::CubicOut).After(delay).Unscaled();
+        _tweens->Fade(*row, full, 0.16).After(delay).Unscaled();
+        delay += 0.035;
+    }
 }
 
 void Popup::Show(const PopupParameters*) { Show(); }

@@ -156,8 +156,11 @@ Task<> PromptService::RunQueue(std::string owner) {
             for (PromptGroup* group : *groups)
                 for (PromptEntry* prompt : group->UpdateGroupAndReturnPriorityQueue()) queue.push_back(prompt);
             const int high = co_await Process(queue, _tracker->GetDisplayLimit(), true);
+            Log::Info(Format("[PromptService] High priority count: {0}", {high}));
             int low = 0;
-            if (_tracker->CanShowQueue()) {
+            if (!_tracker->CanShowQueue()) {
+                Log::Info("[PromptService] Queue cannot be shown");
+            } else {
                 const auto collect = [&] {
                     queue.clear();
                     for (PromptGroup* group : *groups)
@@ -169,6 +172,7 @@ Task<> PromptService::RunQueue(std::string owner) {
                     collect();
                 }
                 low = co_await Process(queue, _tracker->GetDisplayLimit() - high, false);
+                Log::Info(Format("[PromptService] Low priority count: {0}", {low}));
             }
             if (high + low > 0) _tracker->MarkPromptShown();
         }
