@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "campaign/run/Experience.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
+#include "perks/model/Rerolls.h"
 #include "perks/service/ExternalPerks.h"
 #include "perks/service/PerkFactory.h"
 #include "perks/views/ChoosePerkPopup.h"
@@ -40,6 +42,33 @@ TEST(Perks, EachFitsItsCardInEveryLanguage) {
         game.engine.reset();
         Files::RemoveFolder(game.folder);
     }
+}
+
+TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
+    TestGame game(Options("en"));
+    game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
+    auto& rerolls = game.Service<IGameplayPerkRerollService>();
+    rerolls.AddBonusFreeReroll("MonthlyPass", 1);
+    game.Service<IPerkExperienceService>().IncreasePendingLevels(3);
+    game.Service<IPerkExperienceEvents>().PlayerLevelsGained.Raise(3);
+    const auto view = [&] { return game.Service<PopupService>().GetActivePopup<ChoosePerkPopupView>(); };
+    game.Until([&] { return view() && view()->CanChoose(); });
+    EXPECT_EQ(game.engine->clock.TimeScale(), 0);
+    game.engine->ui.Tap(*view()->freeRerollButton);
+    game.Frames(2);
+    EXPECT_EQ(rerolls.GetRerollsUsed(), 1);
+    EXPECT_FALSE(view()->rerollContainer->IsActive());  // nobody shows advertisements yet
+    for (size_t i = 1; i <= 3; i++) {
+        game.Until([&] { return view()->CanChoose(); });
+        view()->slot[0]->Get<Button>()->clicked.Raise();
+        view()->slot[1]->Get<Button>()->clicked.Raise();  // a second finger chooses nothing more
+        EXPECT_EQ(game.Service<IPerkService>().GetAllActivePerks().size(), i);
+    }
+    game.Until([&] { return !view(); });
+    EXPECT_EQ(game.Service<IPerkExperienceService>().GetPendingLevels(), 0);
+    game.Until([&] { return game.engine->clock.TimeScale() == 1; });
+    game.engine.reset();
+    Files::RemoveFolder(game.folder);
 }
 
 TEST(Perks, APlanetSetsTheFirstValueOfItsOwn) {

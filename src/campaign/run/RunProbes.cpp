@@ -77,6 +77,12 @@ void OfferRunProbes(Engine& engine) {
         if (what == "time") return double(run->GetTimePlayed());
         return {};
     });
+    engine.probes.AddCommand("perk", [&engine](std::string_view name) {
+        const auto type = Parse<PerkType>(Trim(name));
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!type || !perks) throw std::invalid_argument("perk NAME, in a run");
+        perks->ActivatePerk(*type, true);
+    });
     engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
         auto* perks = engine.scenes.Services().TryGet<IPerkService>();
         if (!perks) return {};

@@ -3,7 +3,7 @@ class Container;
 class Engine;
 
 /// What playtests may ask of a fight, like ship.health, run.level and perks.count, and their commands "strengthen
-/// LEVELS", "choose" and "pilot".
+/// LEVELS", "perk NAME", "choose" and "pilot".
 void OfferRunProbes(Engine& engine);
 
 /// For tests and tools: so many levels of Damage, Defence and Health each, cheapest first, for nothing. They count from

@@ -5,6 +5,7 @@
 /// offers grant.
 class IGameplayPerkRerollService {
 public:
+    static constexpr int PaidRerolls = 1;
     void AddBonusFreeReroll(const std::string& sourceId, int amount) { _bonusFreeReroll[sourceId] += amount; }
     void RemoveBonusFreeReroll(const std::string& sourceId) { _bonusFreeReroll.Remove(sourceId); }
     /// A new run.
@@ -17,7 +18,6 @@ public:
     int GetRerollsLeft() const { return std::max(0, FreeRerolls() + PaidRerolls - _rerollsUsed); }
 
 private:
-    static constexpr int PaidRerolls = 1;
     int FreeRerolls() const {
         int sum = 0;
         for (const auto& [source, amount] : _bonusFreeReroll) sum += amount;

@@ -187,10 +187,10 @@ void ChoosePerkPopupPresenter::ShowOffer() {
     View->DrawSelectionCounter(_selectionCount);
 }
 
-/// The one that is paid with an advertisement needs somebody who shows advertisements.
+/// Nobody shows advertisements yet: the one that is paid with them neither appears nor counts.
 void ChoosePerkPopupPresenter::ShowReroll() {
     if (_rerolls.CanFreeReroll())
-        View->ActiveFreeRerollContainer(_rerolls.GetRerollsLeft());
+        View->ActiveFreeRerollContainer(_rerolls.GetRerollsLeft() - IGameplayPerkRerollService::PaidRerolls);
     else
         View->DeactivateRerollContainer();
 }
