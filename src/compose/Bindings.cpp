@@ -49,6 +49,7 @@
 #include "power/rewards/PowerRewards.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
+#include "power/stats/PowerViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/audio/Audio.h"
 #include "ui/audio/Music.h"
@@ -226,6 +227,8 @@ constexpr Installer Game[]{
     {"ShipStatInstaller", InstallShipStats},
     {"ShipGameInstaller", InstallShipGame},
     {"StatsProxyInstaller", InstallStatsProxy},
+    {"StatsCollectionViewConfig",
+     [](Container& c) { ConfigAssetHelper::InstallResourceConfig<StatsCollectionViewConfig>(c); }},
     {"QuestInstaller", InstallQuests},
     {"QuestCounterInstaller", Bind<QuestCountersEvents>},
     {"BattlePassQuestInstaller"},

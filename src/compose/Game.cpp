@@ -31,6 +31,7 @@
 #include "persistence/SaveFile.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/play/RuntimeCurrencyDisplay.h"
+#include "power/equipment/EquipmentScreen.h"
 #include "power/stats/PowerViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/effects/FlyEffects.h"
@@ -77,6 +78,7 @@ void RegisterGame() {
     RegisterEnemies();
     RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
+    RegisterEquipmentScreen();
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<PageHolder>("PageHolder");
     Templates::Register<BlockerView>("BlockerView");

@@ -10,6 +10,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "persistence/cloud/CloudSave.h"
+#include "power/equipment/ItemPopups.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 #include "ui/reports/Analytics.h"
@@ -92,6 +93,16 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                 parameters->RewardChances.push_back({{"Resource", "ShipCardUncommon", 5}, 8.3});
             return parameters;
         }
+        case PopupName::EquipmentItem: {  // with a bonus, and a level to buy
+            auto& equipment = game.Service<EquipmentService>();
+            const ItemRef item = equipment.CreateItemInstance("Attack1Hawk_r3.1");
+            equipment.AddItem(item);
+            equipment.EquipItem(item, 0);
+            return std::make_shared<EquipmentItemPopupParameters>(item, std::make_shared<Subject<ItemRef>>(), true,
+                                                                  true);
+        }
+        case PopupName::BuiltInWeapon:
+            return std::make_shared<BuiltInWeaponPopupParameters>("KestrelGatling", ItemType::Weapon, 4);
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }

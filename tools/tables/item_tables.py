@@ -136,4 +136,6 @@ def write():
         for group, (stats, *_) in MODULES.items() for rank in range(len(RARITY))])
     write_sheet("PowerModulesConfig_ItemRecipes", ["result_id", "base_id", "requirements"],
                 [row for group in MODULES for row in recipes(group, True)])
+    write_config("EquipmentTutorialUnlockConfig",
+                 {"Conditions": [{"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": 1}]})
     write_config("PowerModulesUnlockConfig", {"Conditions": [{"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": 16}]})

@@ -22,6 +22,32 @@ void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
 }
 
+bool EquipmentOpenHUDButton::IsButtonAvailable() const {
+    return _unlocks->IsUnlocked((*_config)->Conditions, AnonymousEntry("EquipmentTutorialUnlockConfig"));
+}
+std::string EquipmentOpenHUDButton::LockedText() const {
+    return _unlocks->GetLockedConditionsDescription((*_config)->Conditions, LogicGate::OR,
+                                                    AnonymousEntry("EquipmentTutorialUnlockConfig"));
+}
+bool EquipmentOpenHUDButton::HasNews() const {
+    const auto& items = _equipment->Equipment().Items;
+    return std::any_of(items.begin(), items.end(), [](const ItemRef& item) { return !item->IsViewed; });
+}
+bool EquipmentOpenHUDButton::HasGain() const {
+    const auto used = _equipment->Loadout().GetEquippedSlotGroups();
+    return !HasNews() && std::any_of(used.begin(), used.end(), [this](const SlotGroup* group) {
+        return group->CanLevel() && !group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*group);
+    });
+}
+void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
+    const auto tell = [redraw](const auto&) { redraw(); };
+    _subscriptions += _events->OnEquipmentChanged.Subscribe(redraw);
+    _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe(redraw);
+    _subscriptions += _events->OnItemEquipped.Subscribe(tell);
+    _subscriptions += _events->OnItemUnequipped.Subscribe(tell);
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
+}
+
 // ---- the bar
 
 void BottomHUDView::OnCreated() {
@@ -37,7 +63,11 @@ void BottomHUDView::OnCreated() {
     for (int i = 0; i < int(_buttons.size()); i++) {
         BottomHUDButton* button = _buttons[size_t(i)];
         bar.SetLocked(i, !button->IsButtonAvailable());
-        const auto redraw = [&bar, button, i] { bar.SetMark(i, button->IsButtonAvailable() && button->HasNews()); };
+        const auto redraw = [&bar, button, i] {
+            const bool isAvailable = button->IsButtonAvailable();
+            bar.SetMark(i, isAvailable && button->HasNews());
+            bar.SetGain(i, isAvailable && button->HasGain());
+        };
         redraw();
         button->Watch(redraw);
     }
@@ -73,6 +103,7 @@ void MainMenuController::OnStart() {
 void RegisterBottomHud() {
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
     Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");
+    Templates::Register<EquipmentOpenHUDButton>("EquipmentOpenHUDButton");
     Templates::Register<BottomHUDView>("BottomHUDView");
     Templates::Register<MainMenuController>("MainMenuController");
 }

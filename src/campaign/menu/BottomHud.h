@@ -2,6 +2,8 @@
 #include "economy/upgrades/Upgrades.h"
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "ui/popups/PopupService.h"
 
 class IPlayerWalletEvents;
@@ -33,6 +35,8 @@ public:
     virtual std::string LockedText() const { return {}; }
     /// Something new or to collect lies behind it. `Watch` is told to ask again whenever that can have changed.
     virtual bool HasNews() const { return false; }
+    /// Nothing new, but something that can be improved.
+    virtual bool HasGain() const { return false; }
     virtual void Watch(std::function<void()> /*redraw*/) {}
 };
 class HomeBottomHUDButton : public BottomHUDButton {
@@ -62,6 +66,34 @@ private:
     PopupService* _popups = nullptr;
     UpgradePurchaseService* _purchases = nullptr;
     IUpgradesEvents* _upgrades = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+/// Its dot tells of new items, its arrow that a slot in use can be levelled.
+class EquipmentOpenHUDButton : public BottomHUDButton {
+public:
+    void Inject(PopupService& popups, FeatureUnlockService& unlocks,
+                ConfigReference<EquipmentTutorialUnlockConfig>& config, EquipmentService& equipment,
+                SlotGroupUpgradeService& upgrades, IEquipmentEvents& events, IPlayerWalletEvents& wallet) {
+        _popups = &popups, _unlocks = &unlocks, _config = &config, _equipment = &equipment;
+        _upgrades = &upgrades, _events = &events, _wallet = &wallet;
+    }
+    HudKey Key() const override { return HudKey::Equipment; }
+    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Equipment); }
+    void ClosePopup() override { _popups->Hide(PopupName::Equipment); }
+    bool IsButtonAvailable() const override;
+    std::string LockedText() const override;
+    bool HasNews() const override;
+    bool HasGain() const override;
+    void Watch(std::function<void()> redraw) override;
+
+private:
+    PopupService* _popups = nullptr;
+    FeatureUnlockService* _unlocks = nullptr;
+    ConfigReference<EquipmentTutorialUnlockConfig>* _config = nullptr;
+    EquipmentService* _equipment = nullptr;
+    SlotGroupUpgradeService* _upgrades = nullptr;
+    IEquipmentEvents* _events = nullptr;
     IPlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };

@@ -354,9 +354,11 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
             return &image;
         };
         Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, 10, 42, 0} : Edges{0, -14, -10, 0});
+        Image* gain = corner("gain", "ic_gain", 44, isDock ? Edges{0, 10, 42, 0} : Edges{0, -14, -10, 0});
+        gain->tint = Colour::Hex(0x3DF2AC);
         Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 64, 52, 0} : Edges{0, 22, 12, 0});
         lock->tint = Colour::Hex(0x9CC0E2);
-        _tabs.push_back({&button, &label, &icon, mark, lock, false, button.clicked.Subscribe([this, i] {
+        _tabs.push_back({&button, &label, &icon, mark, gain, lock, false, button.clicked.Subscribe([this, i] {
                              if (_tabs[i].isLocked)
                                  lockedTapped.Raise(int(i));
                              else
@@ -374,6 +376,7 @@ void TabBar::Select(int tab, bool tells) {
 }
 
 void TabBar::SetMark(int tab, bool isMarked) { _tabs[size_t(tab)].mark->SetActive(isMarked); }
+void TabBar::SetGain(int tab, bool hasGain) { _tabs[size_t(tab)].gain->SetActive(hasGain); }
 
 void TabBar::SetLocked(int tab, bool isLocked) {
     _tabs[size_t(tab)].isLocked = isLocked;

@@ -159,6 +159,8 @@ public:
     Button& Tab(int tab) const { return *_tabs[size_t(tab)].button; }
     /// A red dot: something new or to collect.
     void SetMark(int tab, bool isMarked);
+    /// A green arrow: something can be improved.
+    void SetGain(int tab, bool hasGain);
     /// A locked tab shows a lock, and a tap on it only tells `lockedTapped`.
     void SetLocked(int tab, bool isLocked);
     Subject<int> chosen, lockedTapped;
@@ -171,7 +173,7 @@ private:
     struct Item {
         Button* button;
         Label* label;
-        Image *icon, *mark, *lock;
+        Image *icon, *mark, *gain, *lock;
         bool isLocked = false;
         Subscription click;
     };

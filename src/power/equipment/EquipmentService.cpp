@@ -205,4 +205,5 @@ void InstallEquipment(Container& container) {
     container.Bind<EquipmentMergeService>();
     ConfigAssetHelper::InstallResourceConfig<PowerModulesUnlockConfig>(container);
     container.Bind<PowerModulesUnlockService>();
+    ConfigAssetHelper::InstallResourceConfig<EquipmentTutorialUnlockConfig>(container);
 }

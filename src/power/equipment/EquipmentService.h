@@ -82,6 +82,8 @@ private:
 
 /// When power modules open: assets/config/PowerModulesUnlockConfig.json.
 struct PowerModulesUnlockConfig : BaseUnlockConfig {};
+/// When the equipment tab opens: assets/config/EquipmentTutorialUnlockConfig.json.
+struct EquipmentTutorialUnlockConfig : BaseUnlockConfig {};
 class PowerModulesUnlockService {
 public:
     PowerModulesUnlockService(FeatureUnlockService& unlocks, IEquipmentService& equipment,

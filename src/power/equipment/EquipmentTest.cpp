@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "power/equipment/ItemCards.h"
 #include "power/PowerGround.h"
 
 namespace {
@@ -233,4 +234,23 @@ TEST(Merging, AllAtOnce) {
     g.Own("DamageCoil_r3");
     EXPECT_TRUE(g.Merging().CanMergeAny(g.Gear().Equipment().PowerModules));
     EXPECT_FALSE(g.Merging().CanAutoMergePowerModules());
+}
+
+TEST(Equipment, StorageIsSortedByRarityOrByType) {
+    const auto item = [](const char* id, Rarity rarity, int tier, const char* type) {
+        ItemData data;
+        data.Id = id, data.ItemGroupId = std::string(id, 1), data.Rarity = rarity, data.Tier = tier, data.Type = type;
+        return Item(data);
+    };
+    std::vector<Item> items{item("A0", Rarity::Common, 0, "Weapon"),     item("B3", Rarity::Epic, 0, "Health1"),
+                            item("B31", Rarity::Epic1, 0, "Health1"),    item("C3", Rarity::Epic, 1, "Health2"),
+                            item("D4", Rarity::Legendary, 0, "Attack1"), item("A3", Rarity::Epic, 0, "Weapon")};
+    const auto sorted = [&](auto isBefore) {
+        std::sort(items.begin(), items.end(), isBefore);
+        std::string ids;
+        for (const Item& each : items) ids += each.Id + " ";
+        return ids;
+    };
+    EXPECT_EQ(sorted(EquipmentFilterButtonView::IsBeforeByRarity), "D4 B31 C3 A3 B3 A0 ");
+    EXPECT_EQ(sorted(EquipmentFilterButtonView::IsBeforeByType), "A3 A0 D4 B31 B3 C3 ");
 }

@@ -1,8 +1,6 @@
 #include "power/stats/PowerViews.h"
 
 #include "app/kernel/Kernel.h"
-#include "engine/ui/Controls.h"
-#include "power/stats/ShipStatsProxy.h"
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
     container->Owner().SetScale(0);
@@ -35,4 +33,52 @@ void PowerLevelToastView::Redraw(const ShowToastNotificationEvent& event) {
             });
 }
 
-void RegisterPowerViews() { Templates::Register<PowerLevelToastView>("PowerLevelToastView"); }
+// ---- totals
+
+void StatLineView::Init(std::string_view picture, std::string_view nameKey, std::string_view text,
+                        std::string_view more, int line) {
+    back->tint = line % 2 ? even : odd;
+    icon->SetPicture(picture);
+    label->SetKey(nameKey);
+    value->SetText(text);
+    gain->SetText(more);
+}
+void StatLineView::Fit(std::vector<StatLineView*>& lines, size_t count, Element& parent, Templates& templates,
+                       Container& services) {
+    while (lines.size() < count)
+        lines.push_back(&templates.Instantiate<StatLineView>("StatLineView", parent.Owner(), services));
+    for (size_t i = 0; i < lines.size(); i++) lines[i]->SetActive(i < count);
+}
+
+void ShowStatsButtonWidget::OnCreated() {
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::StatsCollection); });
+    _subscriptions += _events->OnPowerLevelChanged.Subscribe([this](double) { UpdatePowerText(); });
+    UpdatePowerText();
+}
+void ShowStatsButtonWidget::UpdatePowerText() {
+    const IShipStatsProxy& ship = _proxies->GetShipStatProxy();
+    power->SetText(NotationHelper::ToNotationFloor(ship.GetPowerLevel()));
+    damage->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Damage)));
+    health->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Health)));
+    defence->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Defense)));
+}
+
+void StatsCollectionPopupView::Show() {
+    std::vector<StatLineView*> lines;
+    StatLineView::Fit(lines, (*_views)->Stats.size(), *stats, *_templates, *_services);
+    for (size_t i = 0; i < lines.size(); i++) {
+        const StatsCollectionViewData& row = (*_views)->Stats[i];
+        const double total = _proxies->GetShipStatProxy().GetStat(row.StatGroup);
+        lines[i]->Init(row.Icon, row.Title, NotationHelper::ToNotationFloor(total) + (row.Percentage ? "%" : ""), "",
+                       int(i));
+        if (row.Separator) lines[i]->Get<Element>()->margin.bottom = 26;
+    }
+    Popup::Show();
+}
+
+void RegisterPowerViews() {
+    Templates::Register<PowerLevelToastView>("PowerLevelToastView");
+    Templates::Register<StatLineView>("StatLineView");
+    Templates::Register<ShowStatsButtonWidget>("ShowStatsButtonWidget");
+    Templates::Register<StatsCollectionPopupView>("StatsCollectionPopupView");
+}

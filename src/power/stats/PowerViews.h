@@ -1,13 +1,17 @@
 #pragma once
+#include "app/config/ConfigLoader.h"
 #include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+#include "power/stats/ShipStatsProxy.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
 
 /// Runs from the old power level to the new one, and says by how much it went up or down.
 class PowerLevelToastView : public ToastView {
 public:
-    class Element* container = nullptr;
-    class Label *level = nullptr, *difference = nullptr;
-    class Image* arrow = nullptr;
+    Element* container = nullptr;
+    Label *level = nullptr, *difference = nullptr;
+    Image* arrow = nullptr;
     double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
     Colour positive = Colour::Hex(0x3DF2AC), negative = Colour::Hex(0xFF8A7A);
     FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
@@ -18,5 +22,68 @@ public:
 private:
     Tweens* _tweens = nullptr;
     Tween _sequence;
+};
+
+/// One stat in a list: its name, its value, and by how much that would grow.
+class StatLineView : public Component {
+public:
+    Image *back = nullptr, *icon = nullptr;
+    Label *label = nullptr, *value = nullptr, *gain = nullptr;
+    Colour odd = Colour::Hex(0x1F4164), even = Colour::Hex(0x183450);
+    FIELDS(back, icon, label, value, gain, odd, even)
+    /// `line` is its number in the list: every second one is darker.
+    void Init(std::string_view picture, std::string_view nameKey, std::string_view text, std::string_view more,
+              int line);
+    /// As many lines as that, new ones made below `parent`.
+    static void Fit(std::vector<StatLineView*>& lines, size_t count, Element& parent, Templates& templates,
+                    Container& services);
+};
+
+/// The ship's power, and what it is made of. A tap lists all totals.
+class ShowStatsButtonWidget : public Component {
+public:
+    Label *power = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
+    FIELDS(power, damage, health, defence)
+    void Inject(PopupService& popups, StatProxyService& proxies, IStatsProxyEvents& events) {
+        _popups = &popups, _proxies = &proxies, _events = &events;
+    }
+    void OnCreated() override;
+    void UpdatePowerText();
+
+private:
+    PopupService* _popups = nullptr;
+    StatProxyService* _proxies = nullptr;
+    IStatsProxyEvents* _events = nullptr;
+    Subscriptions _subscriptions;
+};
+
+struct StatsCollectionViewData {
+    ::StatGroup StatGroup = ::StatGroup::Damage;
+    std::string Icon, Title;                     // a picture and a text key
+    bool Percentage = false, Separator = false;  // a space follows
+    FIELDS(StatGroup, Icon, Title, Percentage, Separator)
+};
+/// Which totals are listed, in order: assets/config/StatsCollectionViewConfig.json.
+struct StatsCollectionViewConfig {
+    std::vector<StatsCollectionViewData> Stats;
+    FIELDS(Stats)
+};
+class StatsCollectionPopupView : public Popup {
+public:
+    Element* stats = nullptr;
+    FIELDS(stats)
+    void Inject(Tweens& tweens, StatProxyService& proxies, ConfigReference<StatsCollectionViewConfig>& views,
+                Templates& templates, Container& services) {
+        Popup::Inject(tweens);
+        _proxies = &proxies, _views = &views, _templates = &templates, _services = &services;
+    }
+    PopupName GetPopupName() const override { return PopupName::StatsCollection; }
+    void Show() override;
+
+private:
+    StatProxyService* _proxies = nullptr;
+    ConfigReference<StatsCollectionViewConfig>* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
 };
 void RegisterPowerViews();

@@ -1,0 +1,99 @@
+#include "power/equipment/ItemCards.h"
+
+#include "power/equipment/SlotGroupUpgrades.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
+    _item = std::move(item);
+    Owner().SetName(_item->Id);
+    Card().Show((*_views)->GetDataByGroupId(_item->ItemGroupId).EquipmentSprite, NameOf(_item->Rarity));
+    Card().isBetter = false;
+    ShowNew(use.showsNew);
+    _click.End();
+    if (!use.isClickable) return;
+    _click = Card().clicked.Subscribe([this, use] {
+        ShowNew(use.showsNew);
+        _popups->Show(PopupName::EquipmentItem,
+                      EquipmentItemPopupParameters(_item, OnTryItemEquip, use.canEquip, use.isInsideSlot));
+    });
+}
+void EquipmentCardView::ShowNew(bool isAllowed) { Card().mark = isAllowed && !_item->IsViewed ? "GENERIC_NEW" : ""; }
+void EquipmentCardView::MarkBetterThanEquipped(LoadoutComparison comparison) {
+    Card().isBetter = comparison != LoadoutComparison::Worse;
+}
+
+// ---- slots
+
+void SlotView::OnCreated() {
+    empty->Part<Image>("icon").SetPicture((*_types)->GetIconByType(NameOf(itemType)));
+    _taps += locked->clicked.Subscribe([] { ToastHelper::Show(VendrelLocalization::Get(Keys::WeaponSlotLocked)); });
+    _taps += empty->clicked.Subscribe([this] {
+        const bool isModule = itemType == ::ItemType::PowerModules;
+        ToastHelper::Show(VendrelLocalization::Get(isModule ? "EQUIPMENT_ADD_MODULE" : "EQUIPMENT_ADD_EQUIPMENT"));
+    });
+}
+
+void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
+    _group = &group;
+    if (!slot.Item) return ShowOnly(empty);
+    ShowOnly(card);
+    card->Initialize(slot.Item, {.isInsideSlot = true});
+    card->Card().level.clear();
+    if (!group.CanLevel()) return;
+    Redraw();
+    _upgraded = _events->OnSlotGroupUpgraded.Subscribe([this](const SlotGroup*) { Redraw(); });
+}
+void SlotView::Redraw() {
+    card->Card().level = Format(VendrelLocalization::Get(Keys::LevelShort), {_group->Level + 1});
+    card->Card().isBetter = !_group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*_group);
+}
+void SlotView::SetItemSelect() {
+    ShowOnly(card);
+    card->Card().isBetter = false;
+    card->Card().level.clear();
+    select->SetActive(true);
+}
+void SlotView::ShowOnly(const Component* part) {
+    _upgraded.End();
+    select->SetActive(false);
+    for (Component* each : std::initializer_list<Component*>{card, empty, locked}) each->SetActive(each == part);
+}
+
+// ---- order
+
+void EquipmentFilterButtonView::OnCreated() {
+    Button& button = *Get<Button>();
+    const auto name = [this, &button] {
+        button.SetKey(_isByType ? "GENERIC_SORT_TYPE_BY_TYPE" : "GENERIC_SORT_TYPE_RARITY");
+    };
+    name();
+    _click = button.clicked.Subscribe([this, name] {
+        _isByType = !_isByType;
+        name();
+        OnFilterChanged.Raise();
+    });
+}
+
+namespace {
+auto WorthOf(const Item& item) {  // the best comes first
+    return std::pair(-RarityExtensions::NormalizeRarity(item.Rarity), -item.Tier);
+}
+auto KindOf(const Item& item) {
+    return std::pair(Parse<ItemType>(item.Type).value_or(ItemType::Weapon), std::string_view(item.ItemGroupId));
+}
+}  // namespace
+bool EquipmentFilterButtonView::IsBeforeByRarity(const Item& a, const Item& b) {
+    return std::tuple(WorthOf(a), KindOf(a), std::string_view(a.Id)) <
+           std::tuple(WorthOf(b), KindOf(b), std::string_view(b.Id));
+}
+bool EquipmentFilterButtonView::IsBeforeByType(const Item& a, const Item& b) {
+    return std::tuple(KindOf(a), WorthOf(a), std::string_view(a.Id)) <
+           std::tuple(KindOf(b), WorthOf(b), std::string_view(b.Id));
+}
+
+void RegisterItemCards() {
+    Templates::Register<EquipmentCardView>("EquipmentCardView");
+    Templates::Register<SlotView>("SlotView");
+    Templates::Register<EquipmentFilterButtonView>("EquipmentFilterButtonView");
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/ui/Cards.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemViews.h"
+#include "ui/popups/PopupService.h"
+
+class SlotGroupUpgradeService;
+
+/// The player wants to wear this one. Whoever shows the item decides what that means.
+using EquipWish = std::shared_ptr<Subject<ItemRef>>;
+
+/// Opens the window of one item.
+struct EquipmentItemPopupParameters : PopupParameters {
+    EquipmentItemPopupParameters(ItemRef item, EquipWish onEquip, bool showButtons, bool isInsideSlot)
+        : Item(std::move(item)), OnEquip(std::move(onEquip)), ShowButtons(showButtons), IsInsideSlot(isInsideSlot) {}
+    ItemRef Item;
+    EquipWish OnEquip;
+    bool ShowButtons, IsInsideSlot;  // only inside a slot can the slot's level be raised
+};
+
+/// One item on its card. A tap opens its window.
+class EquipmentCardView : public Component {
+public:
+    void Inject(PopupService& popups, ConfigReference<EquipmentViewConfig>& views) {
+        _popups = &popups, _views = &views;
+    }
+    struct Use {
+        bool isClickable = true, canEquip = true, showsNew = true, isInsideSlot = false;
+    };
+    void Initialize(ItemRef item, const Use& use);
+    void MarkBetterThanEquipped(LoadoutComparison comparison);
+    const ItemRef& Item() const { return _item; }
+    ItemCard& Card() const { return *Get<ItemCard>(); }
+    EquipWish OnTryItemEquip = std::make_shared<Subject<ItemRef>>();
+
+private:
+    void ShowNew(bool isAllowed);
+    PopupService* _popups = nullptr;
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    ItemRef _item;
+    Subscription _click;
+};
+
+/// A place on the ship: with an item, empty, locked, or offered to a new item.
+class SlotView : public Component {
+public:
+    ::ItemType itemType = ::ItemType::Weapon;
+    EquipmentCardView* card = nullptr;
+    Button *empty = nullptr, *locked = nullptr, *select = nullptr;
+    FIELDS(itemType, card, empty, locked, select)
+    void Inject(IEquipmentEvents& events, SlotGroupUpgradeService& upgrades,
+                ConfigReference<ItemsTypeViewConfig>& types) {
+        _events = &events, _upgrades = &upgrades, _types = &types;
+    }
+    void OnCreated() override;
+    void Initialize(const SlotGroup& group, const Slot& slot);
+    void SetLockedSlot() { ShowOnly(locked); }
+    void SetItemSelect();
+    Subject<>& OnSelect() const { return select->clicked; }
+
+private:
+    void ShowOnly(const Component* part);
+    void Redraw();
+    IEquipmentEvents* _events = nullptr;
+    SlotGroupUpgradeService* _upgrades = nullptr;
+    ConfigReference<ItemsTypeViewConfig>* _types = nullptr;
+    const SlotGroup* _group = nullptr;
+    Subscriptions _taps;
+    Subscription _upgraded;
+};
+
+/// Sorts a list of items: by rarity, and after a tap by type.
+class EquipmentFilterButtonView : public Component {
+public:
+    void OnCreated() override;
+    bool IsBefore(const Item& a, const Item& b) const {
+        return _isByType ? IsBeforeByType(a, b) : IsBeforeByRarity(a, b);
+    }
+    // Only copies of one item are equal.
+    static bool IsBeforeByRarity(const Item& a, const Item& b);
+    static bool IsBeforeByType(const Item& a, const Item& b);
+    Subject<> OnFilterChanged;
+
+private:
+    bool _isByType = false;
+    Subscription _click;
+};
+void RegisterItemCards();
