@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "campaign/run/Experience.h"
+#include "campaign/run/RunState.h"
+#include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
@@ -49,9 +51,12 @@ TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
     auto& rerolls = game.Service<IGameplayPerkRerollService>();
     rerolls.AddBonusFreeReroll("MonthlyPass", 1);
+    const auto view = [&] { return game.Service<PopupService>().GetActivePopup<ChoosePerkPopupView>(); };
+    game.Service<IShipGameEvents>().OnShipDied.Raise({});
     game.Service<IPerkExperienceService>().IncreasePendingLevels(3);
     game.Service<IPerkExperienceEvents>().PlayerLevelsGained.Raise(3);
-    const auto view = [&] { return game.Service<PopupService>().GetActivePopup<ChoosePerkPopupView>(); };
+    EXPECT_FALSE(view());  // not over the end of a run
+    game.Service<ILevelProgressionEvents>().OnRevive.Raise();
     game.Until([&] { return view() && view()->CanChoose(); });
     EXPECT_EQ(game.engine->clock.TimeScale(), 0);
     game.engine->ui.Tap(*view()->freeRerollButton);

@@ -2,7 +2,9 @@
 
 #include "app/kernel/Sequences.h"
 #include "campaign/run/Experience.h"
+#include "campaign/run/RunState.h"
 #include "combat/ship/Pause.h"
+#include "combat/ship/ShipService.h"
 #include "economy/rewards/RarityViews.h"
 #include "engine/ui/Cards.h"
 #include "perks/model/Rerolls.h"
@@ -222,11 +224,16 @@ void ChoosePerkPopupPresenter::Report(PerkType chosen) {
 // ---- when it opens
 
 void PerkOffer::Initialize() {
-    _gained = _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
+    _subscriptions += _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
+    _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _isShipLost = true; });
+    _subscriptions += _run.OnRevive.Subscribe([this] {
+        _isShipLost = false;
+        if (_experience.GetPendingLevels() > 0) Open();
+    });
 }
 
 void PerkOffer::Open() {
-    if (_popups.IsShowing(PopupName::ChoosePerk)) return;
+    if (_isShipLost || _popups.IsShowing(PopupName::ChoosePerk)) return;
     const auto isEmpty = [this](Rarity rarity) { return _perks.GetAvailablePerksFor(rarity).empty(); };
     if (std::all_of(std::begin(PerkService::OfferedRarities), std::end(PerkService::OfferedRarities), isEmpty))
         return _experience.IncreasePendingLevels(-_experience.GetPendingLevels());

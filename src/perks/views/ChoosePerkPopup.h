@@ -7,9 +7,11 @@ class AnalyticsEventsSender;
 class Button;
 class IEquipmentService;
 class IGameplayPerkRerollService;
+class ILevelProgressionEvents;
 class IPauseService;
 class IPerkExperienceEvents;
 class IPerkExperienceService;
+class IShipGameEvents;
 class ItemStatService;
 class Label;
 class ShipStatService;
@@ -156,12 +158,19 @@ private:
     int _selectionCount = 0;
 };
 
-/// Slows the fight down when a level is gained, and lets the player choose.
+/// Slows the fight down when a level is gained, and lets the player choose. What a lost ship's last shots bring waits
+/// until it is revived.
 class PerkOffer {
 public:
     PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
-              IPauseService& pause, PopupService& popups)
-        : _events(events), _experience(experience), _perks(perks), _pause(pause), _popups(popups) {}
+              IPauseService& pause, PopupService& popups, IShipGameEvents& ship, ILevelProgressionEvents& run)
+        : _events(events),
+          _experience(experience),
+          _perks(perks),
+          _pause(pause),
+          _popups(popups),
+          _ship(ship),
+          _run(run) {}
     void Initialize();
 
 private:
@@ -171,5 +180,8 @@ private:
     IPerkService& _perks;
     IPauseService& _pause;
     PopupService& _popups;
-    Subscription _gained;
+    IShipGameEvents& _ship;
+    ILevelProgressionEvents& _run;
+    bool _isShipLost = false;
+    Subscriptions _subscriptions;
 };
