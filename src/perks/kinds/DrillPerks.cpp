@@ -1,3 +1,49 @@
-#include "perks/service/PerkFactory.h"
+#include "perks/kinds/Reactions.h"
 
-void OfferDrillPerks(PerkKinds&) {}
+namespace {
+struct ExplodingDrillPerk : ReactingPerk {
+    ExplodingDrillPerk(const ::PerkData& data, const PerkServices& services) : ReactingPerk(data, services) {
+        OnKill([this](const TargetDestroyedByDrillData& kill) {
+            if (IsLucky()) Explode(*kill.ShipPerkHandler, kill.TargetPosition, kill.SiphonedHealth);
+        });
+    }
+};
+
+struct KillStreakPerk : DamageBoostPerk {
+    KillStreakPerk(const ::PerkData& data, const PerkServices& services)
+        : DamageBoostPerk(data, services, services.Events.OnTargetDestroyedByDrill.Signal()) {}
+};
+
+/// What is destroyed during a burst of speed makes it no longer.
+struct LuckySpeedPerk : BoostPerk {
+    LuckySpeedPerk(const ::PerkData& data, const PerkServices& services)
+        : BoostPerk(data, services, data.PerkStats.Get(PerkStatType::ActivationTime)) {
+        OnKill([this](const TargetDestroyedByDrillData&) {
+            if (!IsBoosted() && IsLucky()) Boost();
+        });
+    }
+};
+
+struct StoneHealthSiphonPerk : ReactingPerk {
+    StoneHealthSiphonPerk(const ::PerkData& data, const PerkServices& services) : ReactingPerk(data, services) {
+        const int count = int(Value(PerkStatType::ActivationCount));
+        if (count < 1) return;
+        OnKill([this, count](const TargetDestroyedByDrillData& kill) {
+            if (kill.TargetTag != "Resource" || ++_stones < count) return;
+            _stones = 0;
+            IShipPerkHandler& ship = *kill.ShipPerkHandler;
+            ship.ApplyHeal(ship.GetMaxHealth() * Share(PerkStatType::ShipHealthSiphonPercentage));
+        });
+    }
+
+private:
+    int _stones = 0;
+};
+}  // namespace
+
+void OfferDrillPerks(PerkKinds& kinds) {
+    kinds.Add<ExplodingDrillPerk>({PerkType::ExplodingDrill});
+    kinds.Add<KillStreakPerk>({PerkType::KillStreak});
+    kinds.Add<LuckySpeedPerk>({PerkType::LuckySpeed});
+    kinds.Add<StoneHealthSiphonPerk>({PerkType::StoneHealthSiphon});
+}

@@ -1,3 +1,89 @@
-#include "perks/service/PerkFactory.h"
+#include "perks/kinds/Reactions.h"
+#include "perks/model/PerksRepository.h"
 
-void OfferShieldPerks(PerkKinds&) {}
+namespace {
+struct ShieldChancePerk : ReactingPerk {
+    ShieldChancePerk(const ::PerkData& data, const PerkServices& services) : ReactingPerk(data, services) {
+        OnKill([this](const TargetDestroyedByDrillData& kill) {
+            if (ShieldLeft() <= 0 && IsLucky()) GiveShield(*kill.ShipPerkHandler);
+        });
+    }
+};
+
+/// Less damage for a while, inside a hull of light that fades.
+struct ShieldPowerPerk : BoostPerk {
+    ShieldPowerPerk(const ::PerkData& data, const PerkServices& services) : BoostPerk(data, services, 10) {
+        OnKill([this](const TargetDestroyedByDrillData& kill) {
+            if (!IsLucky()) return;
+            if (!IsBoosted()) ShowHull(kill.ShipPerkHandler->GetViewContainer());
+            Boost();
+        });
+    }
+
+private:
+    void ShowHull(Object& ship) {
+        _hull.Progress = std::make_shared<VFXProgressComponent>(1.f);
+        _hull.ManualDestruction = std::make_shared<VFXManualDestructionComponent>();
+        ShowVfxEvent effect;
+        effect.Position = ship.WorldPosition();
+        effect.FollowTarget = ship;
+        effect.Container = _hull;
+        Services.Vfx.ShowShieldPowerVFX.Raise(effect);
+    }
+    void Show(float progress) override {
+        _hull.Progress->Progress = 1 - progress;
+        _hull.ManualDestruction->ShouldDestroy = progress >= 1;
+    }
+    VfxContainer _hull;
+};
+
+/// Saves the ship once in a run, as soon as it has no more than this share of its health: before anybody else hears of
+/// that, so that a ship that is saved never died.
+class RescuePerk : public ReactingPerk {
+protected:
+    RescuePerk(const ::PerkData& data, const PerkServices& services, float threshold) : ReactingPerk(data, services) {
+        _isSpent = services.Repository.GetActivePerkCounter(SourceName) != 0;
+        ForEachShip([this, threshold](IShipPerkHandler& ship) {
+            CompositeDisposable += ship.GetHealthNotifier().OnBeforeHealthChanged().Subscribe([this, threshold, &ship] {
+                if (_isSpent || ship.GetHealthRatio() > threshold) return;
+                _isSpent = true;
+                Services.Repository.SetActivePerkCounter(SourceName, 1);
+                Rescue(ship);
+            });
+        });
+    }
+    virtual void Rescue(IShipPerkHandler& ship) = 0;
+
+private:
+    bool _isSpent;
+};
+
+struct LastResortShieldPerk : RescuePerk {
+    LastResortShieldPerk(const ::PerkData& data, const PerkServices& services)
+        : RescuePerk(data, services, data.PerkStats.Contains(PerkStatType::ShieldMaxHealthPercentage) ? 0.01f : -1) {}
+
+private:
+    void Rescue(IShipPerkHandler& ship) override {
+        GiveShield(ship);
+        ship.ApplyHeal(ship.GetMaxHealth() * 0.01);
+    }
+};
+
+struct RevivePerk : RescuePerk {
+    RevivePerk(const ::PerkData& data, const PerkServices& services) : RescuePerk(data, services, 0) {}
+
+private:
+    void Rescue(IShipPerkHandler& ship) override {
+        ship.ApplyHeal(ship.GetMaxHealth() * 0.5);
+        _revival.Run(ship.Revive());
+    }
+    Tasks _revival;
+};
+}  // namespace
+
+void OfferShieldPerks(PerkKinds& kinds) {
+    kinds.Add<ShieldChancePerk>({PerkType::ShieldChance});
+    kinds.Add<ShieldPowerPerk>({PerkType::ShieldPower});
+    kinds.Add<LastResortShieldPerk>({PerkType::LastResortShield});
+    kinds.Add<RevivePerk>({PerkType::Revive});
+}

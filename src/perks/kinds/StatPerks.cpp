@@ -63,11 +63,13 @@ private:
 
 void OfferStatPerks(PerkKinds& kinds) {
     using enum PerkType;
-    kinds.Add<StatPerk>({CriticalDamage,       CriticalDamage1,     CriticalRate,    CriticalRate1,    StrongerDrill,
-                         StrongerDrill1,       StrongerDrill2,      StrongerDefence, StrongerDefence1, MovementSpeed,
-                         MovementSpeed1,       AgileAttacks,        WeaponDamage,    WeaponDamage1,    WeaponDamage2,
-                         WeaponPrioritization, DrillPrioritization, GlassCannon,     EnergyEfficiency, WeaponChargeRate,
-                         WeaponFireRate,       SmarterAiming,       SmallerBullets});
+    kinds.Add<StatPerk>({CriticalDamage,      CriticalDamage1, CriticalRate,     CriticalRate1,
+                         StrongerDrill,       StrongerDrill1,  StrongerDrill2,   StrongerDefence,
+                         StrongerDefence1,    MovementSpeed,   MovementSpeed1,   AgileAttacks,
+                         WeaponDamage,        WeaponDamage1,   WeaponDamage2,    WeaponPrioritization,
+                         DrillPrioritization, GlassCannon,     EnergyEfficiency, WeaponChargeRate,
+                         WeaponFireRate,      SmarterAiming,   SmallerBullets,   LuckyDodge,
+                         LuckyDodge1,         HeavyFire,       Swiftness});
     kinds.Add<::PowerfulExplosions>({PerkType::PowerfulExplosions});
     kinds.Add<MaxHealthPerk>({MaxHealth});
     kinds.Add<MaxHealthWithFullRecoveryPerk>({MaxHealth1, MaxHealth2});
