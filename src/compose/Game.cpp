@@ -32,6 +32,7 @@
 #include "planets/data/PlanetServices.h"
 #include "planets/play/RuntimeCurrencyDisplay.h"
 #include "power/equipment/EquipmentScreen.h"
+#include "power/chests/ChestPopup.h"
 #include "power/stats/PowerViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/effects/FlyEffects.h"
@@ -79,6 +80,7 @@ void RegisterGame() {
     RegisterRuntimeCurrencyDisplay();
     RegisterPowerViews();
     RegisterEquipmentScreen();
+    RegisterChestPopup();
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<PageHolder>("PageHolder");
     Templates::Register<BlockerView>("BlockerView");

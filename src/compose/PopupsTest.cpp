@@ -11,6 +11,7 @@
 #include "engine/ui/Scroll.h"
 #include "persistence/cloud/CloudSave.h"
 #include "power/equipment/ItemPopups.h"
+#include "power/chests/ChestViews.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 #include "ui/reports/Analytics.h"
@@ -85,6 +86,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                                           {"shared_premium_plus", {"Ship", "Ship3", 1}}};
             parameters->OnPurchasePossibleClicked = [] {};
             parameters->OnPurchaseText = "$ 4.99";
+            return parameters;
+        }
+        case PopupName::Chests: {
+            auto parameters = std::make_shared<ChestPopupViewParameters>();
+            parameters->Chests.push_back(game.Service<IChestGeneratorService>().GetChestReward("EquipmentChest3", 10));
             return parameters;
         }
         case PopupName::RewardsChances: {
@@ -167,8 +173,8 @@ void Look(Game& game, Popup& popup, const std::string& where) {
 /// As a player would: by its cross, or by the button that refuses, else by whatever ends it.
 void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
-    for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "continueButton",
-                            "ok", "accept", "claim", "home"}) {
+    for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton",
+                            "continueButton", "ok", "accept", "claim", "home"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
         if (!button || !button->IsActive()) continue;

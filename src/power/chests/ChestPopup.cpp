@@ -1,0 +1,93 @@
+#include "power/chests/ChestPopup.h"
+
+#include "economy/rewards/Rewards.h"
+#include "engine/ui/Scroll.h"
+#include "power/equipment/ItemViews.h"
+#include "ui/audio/Audio.h"
+#include "ui/popups/PopupService.h"
+#include "ui/prompts/PromptService.h"
+
+void ChestsPopupView::Show(const PopupParameters* parameters) {
+    const auto& given = dynamic_cast<const ChestPopupViewParameters&>(*parameters);
+    _prompts->CancelTriggerPromptQueue();
+    Popup::Show();
+    const ChestViewData& view = (*_views)->GetChestViewData(given.Chests.at(0).ChestId);
+    closedChest->SetPicture(view.LockedSprite);
+    openChest->SetPicture(view.OpenedSprite);
+    std::vector<std::shared_ptr<IPrize>> prizes;
+    for (const Chest& chest : given.Chests) prizes.insert(prizes.end(), chest.Prizes.begin(), chest.Prizes.end());
+
+    _subscriptions += After(1, true).Subscribe([] { AudioHelper::Play(AudioIds::RewardUnlock); });
+    continueButton->SetActive(false);
+    nameAndRarity->SetActive(false);
+    PlayChest();
+    cards->columns = prizes.size() > 6 ? 4 : std::clamp(int(prizes.size()), 1, 3);
+    for (size_t i = 0; i < prizes.size(); i++) AddCard(*prizes[i], i, prizes.size());
+    const double all = chestAnimDuration + itemInterval * double(std::max<size_t>(prizes.size(), 1) - 1);
+    _running.push_back(_tweens->Play(&Owner(), all + itemAnimDuration, [](float) {}).Unscaled().Then([this, prizes] {
+        ShowEnd(prizes);
+    }));
+    _subscriptions += skipButton->clicked.Subscribe([this] {
+        _isSkipped = true;
+        for (Tween& tween : std::vector(_running)) tween.Complete();
+    });
+    _subscriptions += continueButton->clicked.Subscribe([this, then = given.OnContinueButtonClicked] {
+        const auto next = then;
+        _popups->Hide(*this);
+        if (next) next();
+    });
+}
+
+/// It falls in, shakes harder and harder, and springs open.
+void ChestsPopupView::PlayChest() {
+    Object& chest = closedChest->Owner();
+    openChest->SetActive(false);
+    rays->alpha = light->alpha = 0;
+    closedChest->shift = {0, -700};
+    _running.push_back(_tweens->Shift(*closedChest, {0, 0}, chestAnimDuration * 0.3).With(Ease::BounceOut).Unscaled());
+    _running.push_back(_tweens
+                           ->Play(&chest, chestAnimDuration * 0.6,
+                                  [&chest](float share) { chest.SetRotation(std::sin(share * 34) * 9 * share); })
+                           .After(chestAnimDuration * 0.35)
+                           .Unscaled()
+                           .Then([this] {
+                               closedChest->SetActive(false);
+                               openChest->SetActive(true);
+                               openChest->Owner().SetScale(0.8f);
+                               _tweens->Scale(openChest->Owner(), 1, 0.35).With(Ease::BackOut).Unscaled();
+                               _tweens->Fade(*light, 0.8f, 0.2).Unscaled();
+                               _tweens->Fade(*rays, 0.4f, 0.5).Unscaled();
+                           }));
+}
+
+void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
+    auto& card = _templates->Instantiate<RewardCardView>("RewardCardView", cards->Owner(), *_services);
+    const auto type = Parse<RewardType>(prize.GetPrizeType()).value_or(RewardType::Resource);
+    card.SetReward({type, prize.GetPrizeId(), prize.GetAmount()}, *_rewards, true);
+    if (type == RewardType::Artifact) card.OverrideText("");
+    Object& object = card.Owner();
+    auto& element = *object.Get<Element>();
+    element.width = element.height = count > 8 ? 168 : count > 6 ? 196 : 250;
+    object.SetScale(0);
+    const double half = itemAnimDuration / 2;
+    const double waits = chestAnimDuration + itemInterval * double(index);
+    _running.push_back(_tweens->Sequence({_tweens->Play(&object, waits, [](float) {}).Unscaled().Then([this] {
+                                              if (!_isSkipped) AudioHelper::Play("CardPop");
+                                          }),
+                                          _tweens->Scale(object, 1.2f, half).With(Ease::QuadOut).Unscaled(),
+                                          _tweens->Scale(object, 1, half).With(Ease::QuadIn).Unscaled()}));
+}
+
+void ChestsPopupView::ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes) {
+    skipButton->SetActive(false);
+    continueButton->SetActive(true);
+    const auto* only = prizes.size() == 1 ? dynamic_cast<const ItemPrize*>(prizes[0].get()) : nullptr;
+    if (!only) return;
+    name->SetText((*_items)->GetDataByItemId(only->GetPrizeId()).GetEquipmentName());
+    rarity->SetText(_rewards->GetLocalizedRewardRarity(RewardType::Item, only->GetPrizeId()));
+    rarity->SetColour(
+        RarityLook::Of(NameOf(RarityOfCard(_rewards->GetRewardRarity(RewardType::Item, only->GetPrizeId())))).text);
+    nameAndRarity->SetActive(true);
+}
+
+void RegisterChestPopup() { Templates::Register<ChestsPopupView>("ChestsPopupView"); }
