@@ -1,5 +1,6 @@
 #include "economy/conditions/FeatureUnlock.h"
 
+#include "engine/scene/Templates.h"
 bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEntry& entry) const {
     return std::all_of(conditions.begin(), conditions.end(),
                        [&](const auto& condition) { return IsUnlocked(condition.get(), entry); });
@@ -34,3 +35,5 @@ void FeatureContentUnlocker::OnStart() {
     }
     Owner().SetActive(_unlocks->IsUnlocked(gate.Conditions, AnonymousEntry(config)));
 }
+
+void RegisterFeatureUnlocks() { Templates::Register<FeatureContentUnlocker>("FeatureContentUnlocker"); }

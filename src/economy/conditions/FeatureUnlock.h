@@ -39,3 +39,5 @@ public:
 private:
     FeatureUnlockService* _unlocks = nullptr;
 };
+
+void RegisterFeatureUnlocks();

@@ -2,6 +2,7 @@
 
 #include "backend/identity/Authentication.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "persistence/DateTime.h"
 #include "persistence/records/Economy.h"
@@ -258,3 +259,5 @@ void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     text->SetText(Format(VendrelLocalization::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
     _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
 }
+
+void RegisterNewVersion() { Templates::Register<NewVersionAvailablePopupView>("NewVersionAvailablePopupView"); }

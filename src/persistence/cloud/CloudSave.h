@@ -102,3 +102,5 @@ public:
 private:
     Device* _device = nullptr;
 };
+
+void RegisterNewVersion();

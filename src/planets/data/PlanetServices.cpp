@@ -1,6 +1,7 @@
 #include "planets/data/PlanetServices.h"
 
 #include "economy/conditions/FeatureUnlock.h"
+#include "engine/scene/Templates.h"
 #include "persistence/records/Planets.h"
 #include "planets/data/VoidBreakerProgress.h"
 
@@ -227,3 +228,5 @@ void InstallPlanets(Container& container) {
     container.Bind<PlanetModeEvents>().As<IPlanetModeEvents>();
     container.Bind<PlanetModeService>().As<IPlanetModeService>();
 }
+
+void RegisterHardMode() { Templates::Register<HardModeObjectActivator>("HardModeObjectActivator"); }

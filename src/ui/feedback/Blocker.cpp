@@ -1,5 +1,6 @@
 #include "ui/feedback/Blocker.h"
 
+#include "engine/scene/Templates.h"
 #include "engine/ui/Element.h"
 
 std::shared_ptr<void> BlockerService::PushBlockingTask() {
@@ -23,3 +24,5 @@ void BlockerView::OnCreated() {
     graphics->SetActive(false);
     _service->SetView(*this);
 }
+
+void RegisterBlocker() { Templates::Register<BlockerView>("BlockerView"); }

@@ -48,3 +48,5 @@ public:
 private:
     BlockerService* _service = nullptr;
 };
+
+void RegisterBlocker();

@@ -1,5 +1,6 @@
 #include "ui/feedback/Toasts.h"
 
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
@@ -44,4 +45,10 @@ void ToastContainerView::ShowToast(const ShowToastNotificationEvent& event) {
 void ToastNotificationButton::OnCreated() {
     if (auto* button = Get<Button>())
         _click = button->clicked.Subscribe([this] { ToastHelper::Refuse(VendrelLocalization::Get(key)); });
+}
+
+void RegisterToasts() {
+    Templates::Register<ToastContainerView>("ToastContainerView");
+    Templates::Register<FallbackToastView>("FallbackToastView");
+    Templates::Register<ToastNotificationButton>("ToastNotificationButton");
 }

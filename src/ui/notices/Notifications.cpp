@@ -2,6 +2,7 @@
 
 #include "economy/conditions/ConditionReads.h"
 #include "economy/limits/UsageLimits.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "persistence/records/Shell.h"
 #include "ui/reports/Analytics.h"
@@ -108,4 +109,9 @@ void InstallLocalNotifications(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<LocalNotificationsConfig>(container);
     container.Bind<LocalNotificationsController>();
     container.Bind<GameLocalNotificationsService>();
+}
+
+void RegisterNotices() {
+    Templates::Register<LocalNotificationsPopupView>("LocalNotificationsPopupView");
+    Templates::Register<LocalNotificationsOnStartPopupView>("LocalNotificationsOnStartPopupView");
 }

@@ -109,3 +109,5 @@ public:
     PopupName GetPopupName() const override { return PopupName::LocalNotificationsOnStart; }
 };
 void InstallLocalNotifications(Container& container);
+
+void RegisterNotices();

@@ -1,5 +1,6 @@
 #include "ui/popups/PopupService.h"
 
+#include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 
@@ -162,4 +163,9 @@ void PopupService::OnApplicationRestart() {
     for (Event* event : {&_shown, &_returned, &_hidden}) *event = std::make_unique<Subject<Popup*>>();
     _active.clear();
     _cache.Clear();
+}
+
+void RegisterPopupHolders() {
+    Templates::Register<PopupHolder>("PopupHolder");
+    Templates::Register<PageHolder>("PageHolder");
 }

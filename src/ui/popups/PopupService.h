@@ -119,3 +119,5 @@ public:
 private:
     PopupService* _popups = nullptr;
 };
+
+void RegisterPopupHolders();

@@ -1,5 +1,6 @@
 #include "ui/reports/Analytics.h"
 
+#include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 
@@ -72,3 +73,5 @@ void AttributionService::Initialize() {
         _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
     });
 }
+
+void RegisterConsent() { Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView"); }

@@ -100,3 +100,5 @@ struct TestDeviceConfig {
     std::vector<std::string> TestDevices;
     FIELDS(TestDevices)
 };
+
+void RegisterConsent();

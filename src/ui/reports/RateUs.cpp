@@ -5,6 +5,7 @@
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/rewards/Rewards.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "persistence/records/Shell.h"
 #include "tutorial/state/Tutorials.h"
@@ -124,4 +125,9 @@ void InstallRateUs(Container& container) { container.Bind<RateUsService>(); }
 void InstallMigrationNotification(Container& container) {
     container.Bind<MigrationNotificationRepository>().As<IMigrationNotificationRepository>();
     container.Bind<MigrationNotificationService>();
+}
+
+void RegisterRateUs() {
+    Templates::Register<RateUsPopupView>("RateUsPopupView");
+    Templates::Register<MigrationNotificationPopupView>("MigrationNotificationPopupView");
 }

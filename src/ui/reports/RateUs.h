@@ -119,3 +119,5 @@ private:
 };
 void InstallRateUs(Container& container);
 void InstallMigrationNotification(Container& container);
+
+void RegisterRateUs();

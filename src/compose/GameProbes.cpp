@@ -1,0 +1,99 @@
+#include "compose/Game.h"
+
+#include "app/shell/Scenes.h"
+#include "campaign/run/RunProbes.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/Engine.h"
+#include "engine/services/Reports.h"
+#include "planets/data/PlanetServices.h"
+#include "tutorial/state/Tutorials.h"
+#include "ui/popups/PopupService.h"
+
+/// What playtests may ask and do.
+void OfferProbes(Engine& engine) {
+    const auto service = [&engine]<class T>(T*) -> T* { return engine.scenes.Services().TryGet<T>(); };
+    engine.probes.Add("popups", [&engine](std::string_view) {
+        Json names = Json::MakeList();
+        for (const Ref<Popup>& popup : engine.project->Get<PopupService>().GetActivePopups())
+            if (popup) names.Append(NameOf(popup->GetPopupName()));
+        return names;
+    });
+    engine.probes.Add("save", [service](std::string_view path) {
+        const auto* save = service(static_cast<ICommandApplier*>(nullptr));
+        if (!save) return Json();
+        const Json json = Json::Parse(save->Save().ToJson());
+        const Json* found = path.empty() ? &json : json.At(path);
+        return found ? *found : Json();
+    });
+    engine.probes.Add("wallet", [service](std::string_view id) {
+        const auto* wallet = service(static_cast<PlayerWalletService*>(nullptr));
+        return wallet ? Json(wallet->GetCurrencyAmount(std::string(id))) : Json();
+    });
+    engine.probes.Add(
+        "events", [&engine](std::string_view name) { return Json(engine.project->Get<LocalReports>().CountOf(name)); });
+    engine.probes.Add("music", [&engine](std::string_view) { return Json(engine.sound.Music()); });
+    engine.probes.Add("volume", [&engine](std::string_view group) {
+        return Json(engine.sound.Volume(Parse<SoundGroup>(group).value_or(SoundGroup::Effects)));
+    });
+    engine.probes.Add("sound", [&engine](std::string_view name) { return Json(engine.sound.CountOf(name)); });
+    engine.probes.Add("device", [&engine](std::string_view what) {
+        const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
+        return list.empty() ? Json("") : Json(list.back());
+    });
+    engine.probes.AddCommand("show", [&engine](std::string_view name) {
+        const auto popup = Parse<PopupName>(Trim(name));
+        if (!popup) throw std::invalid_argument("there is no such popup");
+        engine.project->Get<PopupService>().Show(*popup);
+    });
+    engine.probes.AddCommand("give", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* wallet = service(static_cast<IPlayerWalletEvents*>(nullptr));
+        if (!wallet || parts.size() != 2) throw std::invalid_argument("give CURRENCY AMOUNT, once the game has begun");
+        wallet->OnCurrencyCollected.Raise(
+            ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
+    });
+    engine.probes.AddCommand("upgrade", [service](std::string_view key) {
+        auto* upgrades = service(static_cast<UpgradesService*>(nullptr));
+        const auto upgrade = upgrades ? upgrades->GetUpgrade(std::string(Trim(key))) : nullptr;
+        if (!upgrade || !service(static_cast<UpgradePurchaseService*>(nullptr))->Buy(*upgrade))
+            throw std::invalid_argument("it cannot be bought");
+    });
+    engine.probes.AddCommand("progress", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* planets = service(static_cast<IPlanetModeService*>(nullptr));
+        if (!planets || parts.size() != 2) throw std::invalid_argument("progress PLANET LEVEL");
+        planets->SetPlanetMaxLevelReached(int(ParseInt(parts[0]).value_or(0)), int(ParseInt(parts[1]).value_or(0)));
+    });
+    engine.probes.AddCommand("tutorial", [service](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        const auto type = Parse<TutorialType>(parts.empty() ? "" : parts[0]);
+        auto* tutorials = service(static_cast<ITutorialRepository*>(nullptr));
+        if (!type || !tutorials) throw std::invalid_argument("tutorial NAME [STEP]");
+        if (parts.size() > 1)
+            tutorials->SetTutorialStepComplete(*type, int(ParseInt(parts[1]).value_or(0)));
+        else
+            tutorials->SetTutorialComplete(*type);
+    });
+    engine.probes.AddCommand("claim", [service](std::string_view words) {
+        auto* rewards = service(static_cast<RewardGiverService*>(nullptr));
+        std::vector<RewardData> list;
+        std::vector<PreviewReward> previews;
+        for (const std::string_view word : Split(Trim(words), ' ')) {
+            const auto parts = Split(word, ':');
+            if (parts.size() != 3 && parts.size() != 4) throw std::invalid_argument("claim [SOURCE:]KIND:ID:AMOUNT …");
+            const size_t at = parts.size() - 3;
+            const RewardData reward(parts[at], std::string(parts[at + 1]), ParseDouble(parts[at + 2]).value_or(0));
+            if (at)
+                previews.push_back({std::string(parts[0]), reward});
+            else
+                list.push_back(reward);
+        }
+        RewardClaimPopupParameters parameters(rewards->GiveAll(list));
+        if (!previews.empty()) parameters.OnPurchaseText = "4.99", parameters.OnPurchasePossibleClicked = [] {};
+        parameters.PreviewRewards = std::move(previews);
+        service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
+    });
+    OfferRunProbes(engine);
+}
