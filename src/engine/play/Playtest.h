@@ -14,6 +14,8 @@
 //     drag 540,1400 540,600 0.3
 //     wait 2
 //     expect ship.health > 0                                 == != < <= > >= contains
+//     print ship.health                                      for whoever writes the test
+//     key Enter                                              also Backspace, Delete, Left, Right, Home, End, Escape
 //     shot level.png
 //     measure                                                --profile tells the times from here on
 //     expect program.draws < 10                              of the last picture; program.memory in MB

@@ -8,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Sparks.h"
 
 namespace {
 Element* ElementOf(const Object& object) {
@@ -395,6 +396,7 @@ void RegisterUi() {
     Templates::Register<Slider>("slider");
     Templates::Register<TextField>("input");
     Templates::Register<ItemCard>("item");
+    Templates::Register<Sparks>("sparks");
     Templates::Register<TabBar>("tabs");
     Templates::Register<ScrollView>("scroll");
     Templates::Register<CardList>("cards");

@@ -18,7 +18,7 @@ struct ShowToastNotificationEvent {
 class ToastHelper {
 public:
     static Subject<ShowToastNotificationEvent>& OnToastNotificationShow();
-    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}}); }
+    static void Show(std::string message) { OnToastNotificationShow().Raise({std::move(message), 2, {}, {}, nullptr}); }
     /// Why a wish cannot be met.
     static void Refuse(std::string message) {
         OnToastNotificationShow().Raise({std::move(message), 2, {}, {}, nullptr, "Refusal"});
