@@ -77,10 +77,10 @@ public:
                                   sizeof *first, int(call.to - call.from), nullptr, 0, 0);
         }
         _calls = int(calls.size());
-        if (_isHidden)
-            SDL_RenderFlush(_renderer);
-        else
-            SDL_RenderPresent(_renderer);
+        if (!_isHidden) return SDL_RenderPresent(_renderer);
+        SDL_RenderFlush(_renderer);
+        // nobody waits for hidden frames, and the driver would keep them all
+        if (++_hiddenFrames % 16 == 0) PixelAt({});
     }
 
     void SaveShot(const std::string& path) override {
@@ -147,7 +147,7 @@ private:
     Geometry _painter;
     bool _isHidden;
     Colour _clear;
-    int _calls = 0;
+    int _calls = 0, _hiddenFrames = 0;
 };
 }  // namespace
 
