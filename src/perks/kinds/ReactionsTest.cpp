@@ -41,9 +41,10 @@ TEST(ReactingPerks, EveryPerkOfTheTablesIsServed) {
     fight.SpawnAll();
     PerkConfigAsset tables;
     tables.Load();
+    std::vector<std::unique_ptr<GameplayPerk>> taken;  // their bonuses live as long as they do
     for (const auto* perks : {&tables.PerksData, &tables.PlanetPerksData})
         for (const PerkData& perk : *perks)
-            EXPECT_NO_THROW(fight.factory.GeneratePerk(perk, true)) << NameOf(perk.Type);
+            EXPECT_NO_THROW(taken.push_back(fight.factory.GeneratePerk(perk, true))) << NameOf(perk.Type);
 }
 
 TEST(ReactingPerks, TheirBonusesHoldForAWhile) {
