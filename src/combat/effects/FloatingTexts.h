@@ -19,11 +19,12 @@ public:
 private:
     struct Text {
         std::shared_ptr<const TextLayout> layout;
-        Vec2 place;
+        Vec2 place, beside;  // in the world; on the screen, in units too
         double since;
         bool isCritical;
     };
     Clock* _clock = nullptr;
     Random* _random = nullptr;
     std::vector<Text> _texts;
+    uint32_t _shown = 0;
 };

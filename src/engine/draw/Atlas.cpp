@@ -9,24 +9,28 @@ void Atlas::AddPage() {
     page.changedTo = 4;
 }
 
-Place Atlas::Add(const Pixels& pixels) { return Add(pixels.rgba.data(), pixels.width, pixels.width, pixels.height); }
+Place Atlas::Add(const Pixels& pixels) {
+    return Add(pixels.rgba.data(), pixels.width, pixels.width, pixels.height, false);
+}
 
 Place Atlas::Take(const Atlas& from, const Place& place) {
     const int left = int(std::lround(place.from.x * Side)), top = int(std::lround(place.from.y * Side));
     const int right = int(std::lround(place.to.x * Side)), bottom = int(std::lround(place.to.y * Side));
-    return Add(from._pages[size_t(place.page)].rgba.data() + long(top) * Side + left, Side, right - left, bottom - top);
+    return Add(from._pages[size_t(place.page)].rgba.data() + long(top) * Side + left, Side, right - left, bottom - top,
+               true);
 }
 
-Place Atlas::Add(const uint32_t* rgba, int stride, int pictureWidth, int pictureHeight) {
+Place Atlas::Add(const uint32_t* rgba, int stride, int pictureWidth, int pictureHeight, bool isTight) {
     constexpr int gap = 1;
     const int width = pictureWidth + 2 * gap, height = pictureHeight + 2 * gap;
     if (pictureWidth <= 0 || pictureHeight <= 0 || width > Side || height > Side - 4) return {};
 
     // the lowest shelf that wastes little, else a new one, else any that has room
-    size_t index = 0;
+    const size_t first = isTight && !_pages.empty() ? _pages.size() - 1 : 0;
+    size_t index = first;
     Page::Shelf* shelf = nullptr;
     const auto find = [&](int most) {
-        for (index = 0; index < _pages.size(); index++) {
+        for (index = first; index < _pages.size(); index++) {
             for (Page::Shelf& open : _pages[index].shelves)
                 if (open.height >= height && open.height <= most && open.used + width <= Side &&
                     (!shelf || open.height < shelf->height))
@@ -34,16 +38,16 @@ Place Atlas::Add(const uint32_t* rgba, int stride, int pictureWidth, int picture
             if (shelf) return;
         }
     };
-    find(height + height / 4 + 2);
+    find(isTight ? Side : height + height / 4 + 2);
     if (!shelf) {
-        for (index = 0; index < _pages.size() && _pages[index].bottom + height > Side;) index++;
+        for (index = first; index < _pages.size() && _pages[index].bottom + height > Side;) index++;
         if (index == _pages.size()) {
             find(Side);
             if (!shelf) AddPage();
         }
         if (!shelf) {
             Page& page = _pages[index];
-            const int high = std::min(height + height / 10, Side - page.bottom);
+            const int high = std::min(isTight ? height : height + height / 10, Side - page.bottom);
             shelf = &page.shelves.emplace_back(Page::Shelf{page.bottom, high, 0});
             page.bottom += high;
         }

@@ -25,8 +25,10 @@ public:
 
     /// With a clear border of one pixel around it. Nothing for what is larger than a page.
     Place Add(const Pixels& pixels);
-    /// The same raster out of another atlas.
+    /// The same raster out of another atlas. It fills every gap of the last page, or of a further one: for things that
+    /// come by their height, the highest first.
     Place Take(const Atlas& from, const Place& place);
+    void BeginPage() { AddPage(); }
     /// At least the white pixels.
     void NeedPage() {
         if (_pages.empty()) AddPage();
@@ -37,6 +39,6 @@ public:
 
 private:
     void AddPage();
-    Place Add(const uint32_t* rgba, int stride, int width, int height);
+    Place Add(const uint32_t* rgba, int stride, int width, int height, bool isTight);
     std::vector<Page> _pages;
 };

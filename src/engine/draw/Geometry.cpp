@@ -26,7 +26,7 @@ void Geometry::Begin(Vec2 size) {
     _clips.assign(1, Rect{0, 0, size.x, size.y});
     _rest = 1;
     SetTransform({});
-    rasters.BeginFrame();
+    rasters.BeginFrame(int(_calls.size()));
 }
 
 const std::vector<Geometry::Call>& Geometry::Finish() {

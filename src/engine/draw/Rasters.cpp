@@ -5,9 +5,10 @@
 #include "engine/draw/Font.h"
 
 namespace {
-constexpr int64_t StandsStill = 3;       // frames
-constexpr float GoodEnough = 0.82f;      // of the right size, while something moves
-constexpr int64_t TidyEvery = 120;       // frames
+constexpr int64_t StandsStill = 3;                         // frames
+constexpr float GoodEnough = 0.82f;                        // of the right size, while something moves
+constexpr int64_t TidyEvery = 30, TidyAtLeastEvery = 600;  // frames; the first while a screen is scattered
+constexpr int ManyCalls = 8;
 constexpr int LettersInBackground = 40;  // a frame
 }  // namespace
 
@@ -63,8 +64,7 @@ int Rasters::Find(Picture picture, float scale, float atRest) {
     } else if (isSettled) {
         Start(picture, wanted, AddSize(sizes, wanted), false);
     }
-    _rasters[size_t(id)].lastUsed = _frame;
-    return id;
+    return Use(id);
 }
 
 int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, float outline) {
@@ -89,7 +89,13 @@ int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, 
         raster.size = made;
         raster.isReady = true;
     }
-    _rasters[size_t(id)].lastUsed = _frame;
+    return Use(id);
+}
+
+int Rasters::Use(int id) {
+    Raster& raster = _rasters[size_t(id)];
+    if (raster.lastUsed != _frame || !raster.drawn) raster.drawn = ++_drawn;
+    raster.lastUsed = _frame;
     return id;
 }
 
@@ -158,15 +164,16 @@ void Rasters::Take(Work& work) {
     }
 }
 
-void Rasters::BeginFrame() {
+void Rasters::BeginFrame(int lastCalls) {
     _frame++;
+    _drawn = 0;
     _newLetters = 0;
     for (size_t i = _later.size(); i--;)
         if (_later[i]->IsFinished()) {
             Take(*_later[i]);
             _later.erase(_later.begin() + long(i));
         }
-    if (_frame - _lastTidy >= TidyEvery) Tidy();
+    if (_frame - _lastTidy >= (lastCalls > ManyCalls ? TidyEvery : TidyAtLeastEvery)) Tidy();
 }
 
 void Rasters::EndFrame() {
@@ -180,27 +187,55 @@ void Rasters::EndFrame() {
     Take(*work);
 }
 
-/// A screen that has closed leaves its pictures behind. When the rest fits on fewer pages, it moves there, the small
-/// things together, so that a screen stays a few draw calls.
+/// A screen that has closed leaves its pictures behind, and new ones came to lie wherever there was room. What was
+/// used last moves onto as few pages as can be, in the order in which it is drawn, so that a screen stays a few draw
+/// calls.
 void Rasters::Tidy() {
     _lastTidy = _frame;
     const size_t pages = atlas.Pages().size();
     if (pages < 2 || !_later.empty()) return;
+    std::vector<int> latest;
+    for (size_t i = 0; i < _rasters.size(); i++)
+        if (_rasters[i].isReady) latest.push_back(int(i));
+    SortBy(latest, [this](int id) { return -At(id).lastUsed; });
+    // some room stays for what comes next; large things need more of it to lie beside one another
+    for (size_t to = 1; to <= pages; to++)
+        if (MoveTo(to, 0.66, latest) || MoveTo(to, 0.45, latest)) return;
+    _lastTidy += 3 * TidyEvery;  // no use for now
+}
+
+double Rasters::AreaOf(int id) const { return double(At(id).width + 2) * double(At(id).height + 2); }
+
+bool Rasters::MoveTo(size_t pages, double filled, const std::vector<int>& latest) {
     double area = 0;
     std::vector<int> kept;
-    for (size_t i = 0; i < _rasters.size(); i++) {
-        const Raster& raster = _rasters[i];
-        if (!raster.isReady || raster.lastUsed < _frame - TidyEvery) continue;
-        kept.push_back(int(i));
-        area += double(raster.width + 2) * double(raster.height + 2);
+    for (const int id : latest) {
+        if (area + AreaOf(id) > filled * double(pages) * Atlas::Side * Atlas::Side) {
+            if (At(id).lastUsed >= _frame - 2) return false;
+            break;
+        }
+        area += AreaOf(id);
+        kept.push_back(id);
     }
-    if (area * 1.3 > double(pages - 1) * Atlas::Side * Atlas::Side) return;
+    SortBy(kept, [this](int id) { return At(id).drawn; });
 
-    SortBy(kept, [this](int id) { return At(id).height; });
     Atlas fresh;
+    std::vector<std::pair<int, Place>> places;
+    for (size_t page = 0, next = 0; page < pages; page++) {
+        std::vector<int> together;
+        for (double left = area / double(pages); next < kept.size() && (left > 0 || page + 1 == pages); next++) {
+            together.push_back(kept[next]);
+            left -= AreaOf(kept[next]);
+        }
+        SortBy(together, [this](int id) { return -At(id).height; });
+        fresh.BeginPage();
+        for (const int id : together) places.emplace_back(id, At(id).place ? fresh.Take(atlas, At(id).place) : Place{});
+    }
+    if (fresh.Pages().size() > pages) return false;
+
     std::vector<bool> isKept(_rasters.size());
-    for (const int id : kept) {
-        if (Place& place = _rasters[size_t(id)].place) place = fresh.Take(atlas, place);
+    for (const auto& [id, place] : places) {
+        _rasters[size_t(id)].place = place;
         isKept[size_t(id)] = true;
     }
     atlas = std::move(fresh);
@@ -208,9 +243,12 @@ void Rasters::Tidy() {
         for (auto& [key, sizes] : *things)
             std::erase_if(sizes, [&](const Size& size) {
                 if (size.id >= 0 && isKept[size_t(size.id)]) return false;
-                if (size.id >= 0) _free.push_back(size.id);
+                if (size.id < 0) return true;
+                _rasters[size_t(size.id)] = {};
+                _free.push_back(size.id);
                 return true;
             });
+    return true;
 }
 
 void Rasters::Clear() {

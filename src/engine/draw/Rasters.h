@@ -17,6 +17,7 @@ public:
         float size = 0;        // letters only: in pixels
         bool isReady = false;  // at the end of this frame
         int64_t lastUsed = 0;
+        int drawn = 0;  // its turn in that frame
     };
     static constexpr int Nothing = -2;  // too small to be seen
     const Raster& At(int id) const { return _rasters[size_t(id)]; }
@@ -26,8 +27,8 @@ public:
     /// `size` in device pixels, `outline` in parts of it.
     int FindLetter(char32_t letter, bool isBold, float size, float atRest, float outline);
 
-    /// Ids are good from here to the next call.
-    void BeginFrame();
+    /// Ids are good from here to the next call. Many draw calls in the last frame are a reason to tidy up.
+    void BeginFrame(int lastCalls = 0);
     /// Afterwards every raster found in this frame has its place.
     void EndFrame();
     void Clear();
@@ -49,10 +50,13 @@ private:
     void Start(Picture picture, float scale, int id, bool isNeededNow);
     void Take(Work& work);
     void Tidy();
+    bool MoveTo(size_t pages, double filled, const std::vector<int>& latest);
+    double AreaOf(int id) const;
+    int Use(int id);
 
     bool _isExact;
     int64_t _frame = 1, _lastTidy = 0;
-    int _newLetters = 0;
+    int _newLetters = 0, _drawn = 0;
     std::vector<Raster> _rasters;
     std::vector<int> _free;
     std::unordered_map<uint64_t, Sizes> _pictures, _letters;

@@ -20,7 +20,8 @@ constexpr size_t MostPages = 12;  // 16 MB each
 
 class SdlScreen final : public Screen {
 public:
-    explicit SdlScreen(const ScreenOptions& options) : _painter(options.isHidden), _isHidden(options.isHidden) {
+    explicit SdlScreen(const ScreenOptions& options)
+        : _painter(options.isHidden && options.isExact), _isHidden(options.isHidden) {
         const DriverLeaks ignored;
         if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");

@@ -6,6 +6,7 @@ struct SDL_Window;
 struct ScreenOptions {
     int width = 540, height = 960;
     bool isHidden = false;  // no window: pictures only
+    bool isExact = true;    // hidden: each picture waits until all in it have their right size; a window never does
     std::string title = "Kestrium";
 };
 

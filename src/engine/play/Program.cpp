@@ -66,6 +66,7 @@ void Session::OpenHidden() {
     options.width = int(_size.x);
     options.height = int(_size.y);
     options.isHidden = true;
+    options.isExact = !isMeasured;  // as a window draws
     screen = Screen::Open(options);
 }
 
