@@ -12,8 +12,8 @@
 //
 // A list in a cell reads "Resource:Gems:50;Item:Missile1_r3:1": elements by semicolon, fields by colon.
 
-#define SHEET(Sheet, ...)                            \
-    static constexpr const char* SheetName = #Sheet; \
+#define SHEET(Sheet, ...)                                             \
+    [[maybe_unused]] static constexpr const char* SheetName = #Sheet; \
     FIELDS(__VA_ARGS__)
 
 /// Rows of text cells: commas between them, quotes around what needs them. `file` only names the place of a fault.

@@ -31,8 +31,10 @@ struct TestChests : IChestGeneratorService {
             chest.AddPrize(std::make_shared<Plans>(amount, wallet));
         else
             for (int i = 0; i < amount; i++)
-                chest.AddPrize(
-                    std::make_shared<ItemPrize>(std::make_shared<Item>(ItemData{"Missile1_r3", "Weapon"}), equipment));
+                chest.AddPrize(std::make_shared<ItemPrize>(
+                    std::make_shared<Item>(
+                        ItemData{"Missile1_r3", "Weapon", 0, Rarity::Epic, "Missile1", false, "Missile1"}),
+                    equipment));
         return chest;
     }
     IEquipmentService& equipment;
