@@ -333,7 +333,7 @@ constexpr Installer CampaignMode[]{
     {"TutorialInstaller"},
     {"MonthlyPassInstaller"},
     {"DailyGemsService"},
-    {"ReviveService", Bind<NoRevives, IReviveService>},
+    {"ReviveService", Bind<ReviveService, IReviveService>},
     {"ResourceHarvest", InstallResourceHarvest},
 };
 }  // namespace

@@ -18,7 +18,7 @@ void RegisterConditions(), RegisterPrompts(), RegisterPools(), RegisterFightEffe
     RegisterPlanetField(), RegisterEnemies(), RegisterRuntimeCurrencyDisplay(), RegisterPowerViews(),
     RegisterEquipmentScreen(), RegisterChestPopup(), RegisterPopupHolders(), RegisterBlocker(), RegisterToasts(),
     RegisterFeatureUnlocks(), RegisterHardMode(), RegisterConsent(), RegisterNotices(), RegisterNewVersion(),
-    RegisterRateUs();
+    RegisterRateUs(), RegisterRevivePopup();
 
 void RegisterGame() {
     RegisterConditions();
@@ -62,6 +62,7 @@ void RegisterGame() {
     RegisterNotices();
     RegisterNewVersion();
     RegisterRateUs();
+    RegisterRevivePopup();
 }
 
 namespace {

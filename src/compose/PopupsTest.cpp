@@ -10,6 +10,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "persistence/cloud/CloudSave.h"
+#include "planets/revives/RevivePopup.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemPopups.h"
 #include "tutorial/state/Tutorials.h"
@@ -174,7 +175,7 @@ void Look(Game& game, Popup& popup, const std::string& where) {
 void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
     for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton",
-                            "continueButton", "ok", "accept", "claim", "home"}) {
+                            "cancelButton", "continueButton", "ok", "accept", "claim", "home"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
         if (!button || !button->IsActive()) continue;
@@ -210,6 +211,9 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             const UpgradesPopupPresenter::Parameters upgrade(
                 game.Service<UpgradesService>().GetUpgrade("CritDamage_1"));
             popups.Show<UpgradesPopupPresenter, UpgradePopupView>(&upgrade);
+            look(*popups.Top());
+            game.GoTo("CampaignMode");
+            popups.Show<RevivePopupPresenter, RevivePopupView>();
             look(*popups.Top());
             // every table is named after its scene; what all share is looked at in the menu
             for (const std::string& table : Files::List(Assets::Path("config"), ".json")) {

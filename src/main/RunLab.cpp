@@ -105,7 +105,7 @@ private:
     void Until(F done) {
         for (int i = 0; i < 60 * 300; i++) {
             if (done()) return;
-            if (_engine->scenes.Active()) Pilot::ChoosePerk(_engine->scenes.Services());
+            if (_engine->scenes.Active()) Pilot::Answer(_engine->scenes.Services());
             _engine->Frame(1.0 / 60);
         }
         throw std::runtime_error("nothing goes on");

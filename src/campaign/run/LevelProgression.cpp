@@ -6,6 +6,7 @@
 #include "perks/model/Rerolls.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/play/ResourceHarvest.h"
+#include "planets/revives/RevivePopup.h"
 #include "power/stats/PowerBreakdown.h"
 #include "ui/popups/PopupService.h"
 #include "ui/reports/Analytics.h"
@@ -112,7 +113,8 @@ void LevelProgressionService::StartPlayingTimer() {
 void LevelProgressionService::OnLevelComplete() {
     if (_isCoreBroken || _isLost || (_death && !CanOfferRevive())) return;
     _isCoreBroken = true;
-    _tasks.Clear();  // also the end that was near
+    _tasks.Clear();                                                             // also the end that was near
+    if (_popups.IsShowing(PopupName::Revive)) _popups.Hide(PopupName::Revive);  // nobody pays for what is over
     _harvest.HarvestLevelBuffer();
     if (_popups.IsShowing(PopupName::GameSettings)) _popups.Hide(PopupName::GameSettings);
     if (GetCurrentLevel() == _planets.GetSelectedMaxPlanetLevel()) return OnLastLevelComplete();
@@ -133,7 +135,6 @@ void LevelProgressionService::PrepareNextLevel() {
 
 Task<> LevelProgressionService::GoOn() {
     co_await Seconds(NextLevelDelay);
-    if (_popups.IsShowing(PopupName::Revive)) _popups.Hide(PopupName::Revive);
     const double most = _ship.GetShipMaxHealth();
     _progress.SetLastLevelShipHealthRatio(most > 0 ? _ship.GetShipHealth() / most : 0);
     SaveRunProgress();
@@ -156,7 +157,6 @@ void LevelProgressionService::OnLastLevelComplete() {
 
 Task<> LevelProgressionService::ShowWon() {
     co_await Seconds(NextLevelDelay);
-    if (_popups.IsShowing(PopupName::Revive)) _popups.Hide(PopupName::Revive);
     _popups.Show(PopupName::GameOver, GameFinishPopupParameters(true));
 }
 
@@ -180,7 +180,7 @@ bool LevelProgressionService::CanOfferRevive() const {
 Task<> LevelProgressionService::EndOrOfferRevive() {
     co_await Seconds(GameOverDelay);
     if (CanOfferRevive())
-        _popups.Show(PopupName::Revive);
+        _popups.Show<RevivePopupPresenter, RevivePopupView>();
     else
         Lose();
 }

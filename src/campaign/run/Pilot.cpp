@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/ui/Controls.h"
 #include "perks/views/ChoosePerkPopup.h"
+#include "planets/revives/RevivePopup.h"
 
 namespace {
 constexpr int StepsToThink = 8;          // a person does not change his mind more often
@@ -37,7 +38,9 @@ void Pilot::Steer(Container& services) {
     input->OnJoystickInputSource.Raise({Dot(way, right), Dot(way, up)});
 }
 
-void Pilot::ChoosePerk(Container& services) {
-    const auto* offer = services.Get<PopupService>().GetActivePopup<ChoosePerkPopupView>();
+void Pilot::Answer(Container& services) {
+    const auto& popups = services.Get<PopupService>();
+    if (const auto* revive = popups.GetActivePopup<RevivePopupView>()) return revive->cancelButton->clicked.Raise();
+    const auto* offer = popups.GetActivePopup<ChoosePerkPopupView>();
     if (offer && offer->CanChoose()) offer->slot.front()->Get<Button>()->clicked.Raise();
 }

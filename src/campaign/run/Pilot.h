@@ -8,8 +8,8 @@ class Pilot {
 public:
     /// Points the stick; once in each step. Does nothing where there is no ship.
     void Steer(Container& services);
-    /// Takes the first perk of an offer as soon as it can be tapped; once in each frame.
-    static void ChoosePerk(Container& services);
+    /// Takes the first perk of an offer as soon as it can be tapped, and declines to be revived; once in each frame.
+    static void Answer(Container& services);
 
 private:
     float _way = 0;  // degrees off the straight way to the core

@@ -37,7 +37,7 @@ void OfferRunProbes(Engine& engine) {
     // leaves it to the script again
     const auto choose = [&engine](Subscriptions& playing) {
         playing += EveryFrame().Subscribe([&engine] {
-            if (engine.scenes.Active()) Pilot::ChoosePerk(engine.scenes.Services());
+            if (engine.scenes.Active()) Pilot::Answer(engine.scenes.Services());
         });
     };
     const auto playing = std::make_shared<Subscriptions>();
@@ -98,6 +98,11 @@ void OfferRunProbes(Engine& engine) {
         engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
             int(ParseInt(parts[1]).value_or(0)));
         run->GoToLevel();
+    });
+    engine.probes.AddCommand("overheat", [&engine](std::string_view) {
+        auto* service = engine.scenes.Services().TryGet<ShipService>();
+        if (!service || !service->GetShip()) throw std::invalid_argument("there is no ship");
+        service->GetShip()->KillShip(false);
     });
     engine.probes.AddCommand("fly", [&engine](std::string_view ship) {
         auto& ships = engine.scenes.Services().Get<ShipStatService>();

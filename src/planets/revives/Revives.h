@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Stream.h"
 
 /// Revives used in this run; it outlives the levels.
@@ -27,20 +28,25 @@ public:
     virtual void ResetAll() = 0;
 };
 
-/// Stands in until there are revives: every run ends with its ship.
-class NoRevives : public IReviveService {
+/// One revive is paid for; before it come the free ones that named sources grant.
+class ReviveService : public IReviveService {
 public:
-    explicit NoRevives(IReviveRepository& repository) : _repository(repository) {}
-    void Revive() override {}
+    explicit ReviveService(IReviveRepository& repository) : _repository(repository) {}
+    void Revive() override;
     void DeclineRevive() override { OnReviveDeclined.Raise(); }
-    bool CanRevive() const override { return false; }
-    bool CanReviveForFree() const override { return false; }
+    bool CanRevive() const override { return GetRevivesUsed() < InitialReviveLimit + GetBonus(); }
+    bool CanReviveForFree() const override { return GetRevivesUsed() < GetBonus(); }
     int GetRevivesUsed() const override { return _repository.GetReviveUsed(); }
     void SetRevivesUsed(int amount) override { _repository.SetReviveUsed(amount); }
-    void AddBonusMaxReviveAmount(const std::string&, int) override {}
-    void RemoveBonusMaxReviveAmount(const std::string&) override {}
+    void AddBonusMaxReviveAmount(const std::string& sourceId, int amount) override {
+        _bonusFreeRevives[sourceId] += amount;
+    }
+    void RemoveBonusMaxReviveAmount(const std::string& sourceId) override { _bonusFreeRevives.Remove(sourceId); }
     void ResetAll() override { SetRevivesUsed(0); }
 
 private:
+    static constexpr int InitialReviveLimit = 1;
+    int GetBonus() const;
     IReviveRepository& _repository;
+    OrderedMap<std::string, int> _bonusFreeRevives;
 };

@@ -1,0 +1,62 @@
+#pragma once
+#include "economy/conditions/FeatureUnlock.h"
+#include "ui/popups/PopupService.h"
+
+class AnalyticsEventsSender;
+class BuyWithGemsButton;
+class Button;
+class Image;
+class IReviveService;
+class ITimerService;
+class Label;
+class ShipStatService;
+struct ShipViewConfig;
+
+/// Offers to go on after the ship has overheated, for as long as its ring lasts.
+class RevivePopupView : public Popup {
+public:
+    Label* timerText = nullptr;
+    Image *circle = nullptr, *ship = nullptr;
+    Button *freeReviveButton = nullptr, *gemsButton = nullptr, *cancelButton = nullptr;
+    Colour delayFinishingColor = Colour::Hex(0xFF5A5F);  // of the ring when time runs out
+    FIELDS(timerText, circle, ship, freeReviveButton, gemsButton, cancelButton, delayFinishingColor)
+    void Inject(Tweens& tweens, ShipStatService& ships, ConfigReference<ShipViewConfig>& views) {
+        Popup::Inject(tweens);
+        _ships = &ships, _views = &views;
+    }
+    PopupName GetPopupName() const override { return PopupName::Revive; }
+    void Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked);
+    void ShowRemaining(int64_t milliseconds, int timeToRedeem);
+    BuyWithGemsButton& Payment() const;
+
+private:
+    ShipStatService* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+};
+
+/// A revive costs gems once the free ones are used up. Whoever does not answer in time declines.
+class RevivePopupPresenter : public PopupPresenter<RevivePopupView> {
+public:
+    static constexpr int TimeToRedeem = 10, GemsCost = 10;  // seconds, gems
+    RevivePopupPresenter(ITimerService& timers, AnalyticsEventsSender& analytics, FeatureUnlockService& unlocks,
+                         ConfigReference<GemsUnlockConfig>& gemsUnlock, IReviveService& revives, PopupService& popups)
+        : _timers(timers),
+          _analytics(analytics),
+          _unlocks(unlocks),
+          _gemsUnlock(gemsUnlock),
+          _revives(revives),
+          _popups(popups) {}
+    void Init() override;
+    void Dispose() override;
+
+private:
+    void Revive();
+    void Decline();
+    ITimerService& _timers;
+    AnalyticsEventsSender& _analytics;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<GemsUnlockConfig>& _gemsUnlock;
+    IReviveService& _revives;
+    PopupService& _popups;
+};
+void RegisterRevivePopup();
