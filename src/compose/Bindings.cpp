@@ -6,6 +6,7 @@
 #include "app/shell/Sessions.h"
 #include "backend/identity/Authentication.h"
 #include "campaign/menu/BottomHud.h"
+#include "campaign/menu/ResumeRun.h"
 #include "campaign/run/Experience.h"
 #include "campaign/run/HitResolution.h"
 #include "campaign/run/RunInstallers.h"
@@ -290,7 +291,7 @@ constexpr Installer MainMenu[]{
     {"PilotFightMenuInstaller"},
     {"AlienFightMenuInstaller"},
     {"DailyGiftAdInstaller"},
-    {"RestoreRunProgressInstaller"},
+    {"RestoreRunProgressInstaller", InstallRestoreRunProgress},
     {"DigEventInstaller"},
     {"PassiveIncomeInstaller"},
     {"BossFightInstaller"},

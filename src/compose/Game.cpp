@@ -18,7 +18,7 @@ void RegisterConditions(), RegisterPrompts(), RegisterPools(), RegisterFightEffe
     RegisterPlanetField(), RegisterEnemies(), RegisterRuntimeCurrencyDisplay(), RegisterPowerViews(),
     RegisterEquipmentScreen(), RegisterChestPopup(), RegisterPopupHolders(), RegisterBlocker(), RegisterToasts(),
     RegisterFeatureUnlocks(), RegisterHardMode(), RegisterConsent(), RegisterNotices(), RegisterNewVersion(),
-    RegisterRateUs(), RegisterRevivePopup();
+    RegisterRateUs(), RegisterRevivePopup(), RegisterResumeRun();
 
 void RegisterGame() {
     RegisterConditions();
@@ -63,6 +63,7 @@ void RegisterGame() {
     RegisterNewVersion();
     RegisterRateUs();
     RegisterRevivePopup();
+    RegisterResumeRun();
 }
 
 namespace {

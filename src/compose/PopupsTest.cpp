@@ -10,6 +10,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "persistence/cloud/CloudSave.h"
+#include "perks/data/PerkTypes.h"
+#include "planets/data/PlanetServices.h"
 #include "planets/revives/RevivePopup.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemPopups.h"
@@ -110,6 +112,13 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         }
         case PopupName::BuiltInWeapon:
             return std::make_shared<BuiltInWeaponPopupParameters>("KestrelGatling", ItemType::Weapon, 4);
+        case PopupName::RestoreCampaignRunProgress: {
+            CampaignRunProgressData run;
+            run.Level = 6, run.HealthPercent = 0.65;
+            for (int i = 0; i < 9; i++) run.Perks.push_back(int(PerkType::CriticalDamage) + i);
+            game.Service<IPlanetModeService>().GetPlanetRepository().StartCampaignRun(run);
+            return nullptr;
+        }
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }

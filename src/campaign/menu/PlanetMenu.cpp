@@ -11,7 +11,12 @@ void TitlePopupView::OnStart() {
         _planets->SetSelectedPlanet(opened);
         _planets->SetLastSessionUnlockedPlanet(0);
     }
-    _subscriptions += launch->clicked.Subscribe([this] { Launch(); });
+    _subscriptions += launch->clicked.Subscribe([this] {
+        IPlanetModeService& planets = *_planets;
+        ILoadingScreenEvents& loading = *_loading;
+        _popups->Hide(*this);
+        LaunchRun(planets, loading);
+    });
     _subscriptions += previous->clicked.Subscribe([this] { ShowPlanet(_shown - 1, -1); });
     _subscriptions += next->clicked.Subscribe([this] { ShowPlanet(_shown + 1, 1); });
     ShowPlanet(_planets->GetSelectedPlanetId(), 0);
@@ -55,17 +60,16 @@ void TitlePopupView::ShowPlanet(int planetId, int direction) {
     _tweens->Fade(*planet, 1, 0.2);
 }
 
-void TitlePopupView::Launch() {
+void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading) {
     LoadLevelSceneParameters level;
     level.Type = "level";
     level.SceneName = SceneNames::CampaignMode;
-    level.Planet = _planets->GetSelectedPlanetViewData().GetPlanetName();
-    const CampaignRunProgressData run = _planets->GetPlanetRepository().GetCampaignRunProgress();
-    if (run.IsInProgress && run.PlanetId == _planets->GetSelectedPlanetId()) level.Level = run.Level;
-    level.MaxReachedLevel = _planets->GetSelectedPlanetMaxLevelReached();
-    level.MaxLevel = _planets->GetSelectedMaxPlanetLevel();
-    ILoadingScreenEvents& loading = *_loading;
-    _popups->Hide(*this);
+    level.MinLoadTime = 0.25;
+    level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
+    const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
+    if (run.IsInProgress && run.PlanetId == planets.GetSelectedPlanetId()) level.Level = run.Level;
+    level.MaxReachedLevel = planets.GetSelectedPlanetMaxLevelReached();
+    level.MaxLevel = planets.GetSelectedMaxPlanetLevel();
     loading.Load(std::move(level));
 }
 

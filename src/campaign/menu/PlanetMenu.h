@@ -26,10 +26,11 @@ public:
 
 private:
     void ShowPlanet(int planetId, int direction);
-    void Launch();
     PopupService* _popups = nullptr;
     PlanetModeService* _planets = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     int _shown = 0;
 };
+/// Flies to the selected planet; a run that broke off there goes on.
+void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading);
 void RegisterPlanetMenu();

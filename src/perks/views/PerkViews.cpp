@@ -25,11 +25,12 @@ std::pair<const PerkView*, Rarity> PerksViewConfig::SearchPerkView(PerkType type
 // ---- chosen perks
 
 void ActivePerkSlotView::Initialize(const PerkData& perk) {
-    const PerkView* view = (*_views)->GetPerkView(perk.Type, perk.Rarity);
-    if (!view) return;
+    if (const PerkView* view = (*_views)->GetPerkView(perk.Type, perk.Rarity)) Show(*view, perk.Rarity);
+}
+void ActivePerkSlotView::Show(const PerkView& view, Rarity rarity) {
     auto& card = *Get<ItemCard>();
-    card.Show(view->Icon, NameOf(perk.Rarity));
-    _clicked = card.clicked.Subscribe([view] { view->ShowToast(); });
+    card.Show(view.Icon, NameOf(rarity));
+    _clicked = card.clicked.Subscribe([shown = &view] { shown->ShowToast(); });
 }
 
 void ActivePerksView::OnCreated() {

@@ -31,6 +31,7 @@ class ActivePerkSlotView : public Component {
 public:
     void Inject(ConfigReference<PerksViewConfig>& views) { _views = &views; }
     void Initialize(const PerkData& perk);
+    void Show(const PerkView& view, Rarity rarity);
 
 private:
     ConfigReference<PerksViewConfig>* _views = nullptr;

@@ -1,0 +1,64 @@
+#pragma once
+#include "planets/data/PlanetServices.h"
+#include "ui/popups/PopupService.h"
+
+class Bar;
+class Button;
+class Element;
+class ILoadingScreenEvents;
+class Image;
+class IPromptRepository;
+class Label;
+class PromptService;
+class Scenes;
+struct PerksViewConfig;
+
+/// Asks in the menu whether a run that broke off shall go on. The question is new at every visit.
+class RestoreRunProgressService {
+public:
+    RestoreRunProgressService(IGameModeTrackerService& mode, IPlanetModeService& planets, PromptService& prompts,
+                              IPromptRepository& repository)
+        : _mode(mode), _planets(planets), _prompts(prompts), _repository(repository) {}
+    void Initialize();
+
+private:
+    IGameModeTrackerService& _mode;
+    IPlanetModeService& _planets;
+    PromptService& _prompts;
+    IPromptRepository& _repository;
+};
+
+/// Shows where the run stands: its planet and level, the ship's health and the perks so far.
+class RestoreCampaignRunProgressPopupView : public Popup {
+public:
+    Image* planet = nullptr;
+    Label *planetName = nullptr, *level = nullptr, *healthText = nullptr;
+    Bar* health = nullptr;
+    Element *chosen = nullptr, *perks = nullptr;
+    Button *accept = nullptr, *decline = nullptr;
+    std::string perk = "ActivePerkSlotView";
+    FIELDS(planet, planetName, level, healthText, health, chosen, perks, accept, decline, perk)
+    void Inject(Tweens& tweens, PopupService& popups, IPlanetModeService& planets, ILoadingScreenEvents& loading,
+                PromptService& prompts, ConfigReference<PerksViewConfig>& perkViews, Templates& templates,
+                Scenes& scenes) {
+        Popup::Inject(tweens);
+        _popups = &popups, _planets = &planets, _loading = &loading, _prompts = &prompts, _perkViews = &perkViews;
+        _templates = &templates, _scenes = &scenes;
+    }
+    PopupName GetPopupName() const override { return PopupName::RestoreCampaignRunProgress; }
+    void Show() override;
+
+private:
+    void Draw(const CampaignRunProgressData& run);
+    void GoOn();
+    PopupService* _popups = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    PromptService* _prompts = nullptr;
+    ConfigReference<PerksViewConfig>* _perkViews = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+};
+
+void InstallRestoreRunProgress(Container& container);
+void RegisterResumeRun();
