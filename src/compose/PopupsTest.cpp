@@ -184,7 +184,7 @@ void Look(Game& game, Popup& popup, const std::string& where) {
 void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
     for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton",
-                            "cancelButton", "continueButton", "ok", "accept", "claim", "home"}) {
+                            "cancelButton", "continueButton", "ok", "accept", "claim", "upgradeShip", "mainMenu"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
         if (!button || !button->IsActive()) continue;

@@ -6,6 +6,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "engine/scene/Scenes.h"
 #include "planets/data/PlanetServices.h"
+#include "power/boosters/LifetimeBoosters.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 
@@ -87,20 +88,10 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
     _audio->TryPlay(isWon ? AudioIds::StateWin : AudioIds::StateLose);
     wonTitle->SetActive(isWon);
     lostTitle->SetActive(!isWon);
-    message->SetKey(isWon ? "FIGHT_PLANET_DONE_TEXT" : "FIGHT_OVERHEATED_TEXT");
     ShowPlanet(isWon);
+    ShowLevels(isWon);
     ShowHaul();
-    _subscriptions += again->clicked.Subscribe([this] {
-        ILevelProgressionService& run = *_run;
-        _popups->Hide(*this);
-        run.PrepareNewMatch();
-        run.GoToLevel();
-    });
-    _subscriptions += home->clicked.Subscribe([this] {
-        ILevelProgressionService& run = *_run;
-        _popups->Hide(*this);
-        run.GoToModeMenu();
-    });
+    ShowButtons(isWon);
     Popup::Show(parameters);
 }
 
@@ -110,16 +101,64 @@ void GameOverPopupView::ShowPlanet(bool isWon) {
     light->SetActive(isWon);
     light->tint = view.CoreColor;
     cracks->SetActive(isWon);
-    const int levels = _planets->GetSelectedMaxPlanetLevel() + 1;
-    const auto number = [levels](int level) {
-        return std::to_string(std::min(level + 1, levels)) + " / " + std::to_string(levels);
+    planetUnlocked->SetActive(_run->HasUnlockedNewPlanet());
+}
+
+void GameOverPopupView::ShowLevels(bool isWon) {
+    if (isWon)
+        message->SetText(Format(VendrelLocalization::Get("CAMPAIGN_GAME_OVER_PLANET_WON_DESC"),
+                                {_planets->GetSelectedPlanetViewData().GetPlanetName()}));
+    else
+        message->SetKey("FIGHT_OVERHEATED_TEXT");
+    const int last = _planets->GetSelectedMaxPlanetLevel(), current = _run->GetCurrentLevel();
+    if (current > last && _planets->GetCurrentMode() != Mode::Normal) {  // done: now it is about time
+        const int time = int(_progress->GetTimePlayed()),
+                  best = _planets->GetPlanetRepository().GetBestTime(_planets->GetSelectedPlanetId());
+        currentText->SetKey("CAMPAIGN_GAME_OVER_CURRENT_TIME");
+        previousText->SetKey("CAMPAIGN_GAME_OVER_BEST_TIME");
+        currentValue->SetText(TimeTexts::ToCountdownString(time));
+        previousValue->SetText(TimeTexts::ToCountdownString(best > 0 ? std::min(best, time) : time));
+        return;
+    }
+    const auto number = [last](int level) {
+        return level > last ? VendrelLocalization::Get(Keys::Max) : Format("{0} / {1}", {level + 1, last + 1});
     };
-    reached->SetText(number(_run->GetCurrentLevel()));
-    best->SetText(number(_planets->GetSelectedPlanetMaxLevelReached()));
+    currentText->SetKey("CAMPAIGN_GAME_OVER_REACHED_LEVEL");
+    previousText->SetKey("CAMPAIGN_GAME_OVER_HIGHEST_LEVEL");
+    currentValue->SetText(number(current));
+    previousValue->SetText(number(std::max(current, _run->GetInitialHighestLevel())));
+}
+
+void GameOverPopupView::ShowButtons(bool isWon) {
+    _events->OnDoubleResourceHide.Raise();
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard, isNew = _run->HasUnlockedNewPlanet();
+    mainMenu->SetActive(isWon || isHard);
+    upgradeShip->SetActive(!isWon && !isHard);
+    nextPlanet->SetActive(isNew);
+    mineMore->SetActive(!isNew);
+    for (Button* leave : {mainMenu, upgradeShip})
+        _subscriptions += leave->clicked.Subscribe([this] {
+            ILevelProgressionService& run = *_run;
+            _popups->Hide(*this);
+            run.GoToModeMenu();
+        });
+    _subscriptions += mineMore->clicked.Subscribe([this] { MineMore(); });
+    _subscriptions += nextPlanet->clicked.Subscribe([this] {
+        _planets->SetSelectedPlanet(_planets->GetSelectedPlanetId() + 1);
+        MineMore();
+    });
+}
+
+void GameOverPopupView::MineMore() {
+    ILevelProgressionService& run = *_run;
+    _popups->Hide(*this);
+    run.PrepareNewMatch();
+    run.GoToLevel();
 }
 
 void GameOverPopupView::ShowHaul() {
     const auto owned = _run->GetTotalResourceCounters();
+    const double booster = _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
     int rows = 0;
     for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
         const CurrencyViewData* view = amount >= 1 ? _currencies->Value().GetCurrencyViewData(id) : nullptr;
@@ -128,8 +167,10 @@ void GameOverPopupView::ShowHaul() {
         row.Part<Image>("icon").SetPicture(view->Icon);
         row.Part<Image>("icon").tint = view->Color;
         row.Part<Label>("label").SetText(view->GetName());
-        row.Part<Label>("gain").SetText("+" + NotationHelper::ToNotationFloor(amount));
+        row.Part<Label>("gain").SetText("+" + NotationHelper::ToNotationFloor(amount / booster));
         row.Part<Label>("total").SetText("(" + NotationHelper::ToNotationFloor(owned.Get(id)) + ")");
+        row.Part<Element>("multiplier").SetActive(booster > 1);
+        row.Part<Element>("multiplier").Part<Label>("label").SetText(Format("x{0}", {booster}));
         if (id == "Coins") row.Owner().SetSiblingIndex(0);
         row.alpha = 0;
         row.shift.y = 28;

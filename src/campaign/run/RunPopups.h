@@ -6,7 +6,10 @@ class AudioService;
 class Button;
 class Element;
 class IGameModeTrackerService;
+class ILevelProgressionEvents;
+class ILevelProgressionRepository;
 class ILevelProgressionService;
+class ILifetimeBoosterService;
 class IPauseService;
 class IPlanetModeService;
 class Image;
@@ -67,30 +70,39 @@ private:
 /// The end of a run: how far it went, what it brought, and the way back.
 class GameOverPopupView : public Popup {
 public:
-    Element *wonTitle = nullptr, *lostTitle = nullptr, *haul = nullptr, *cracks = nullptr, *nothing = nullptr;
+    Element *wonTitle = nullptr, *lostTitle = nullptr, *haul = nullptr, *cracks = nullptr, *nothing = nullptr,
+            *planetUnlocked = nullptr;
     Image *planet = nullptr, *light = nullptr;
-    Label *message = nullptr, *reached = nullptr, *best = nullptr;
-    Button *again = nullptr, *home = nullptr;
+    Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
+          *previousValue = nullptr;
+    Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr;
     std::string haulRow = "RunHaulRow";
     double rowDelay = 0.06;  // one row after another
-    FIELDS(wonTitle, lostTitle, haul, cracks, nothing, planet, light, message, reached, best, again, home, haulRow,
-           rowDelay)
-    void Inject(Tweens& tweens, PopupService& popups, ILevelProgressionService& run, IPlanetModeService& planets,
-                AudioService& audio, ConfigReference<CurrencyViewConfig>& currencies, Templates& templates,
-                Scenes& scenes) {
+    FIELDS(wonTitle, lostTitle, haul, cracks, nothing, planetUnlocked, planet, light, message, currentText,
+           currentValue, previousText, previousValue, mineMore, mainMenu, nextPlanet, upgradeShip, haulRow, rowDelay)
+    void Inject(Tweens& tweens, PopupService& popups, ILevelProgressionService& run,
+                ILevelProgressionRepository& progress, ILevelProgressionEvents& events, IPlanetModeService& planets,
+                ILifetimeBoosterService& boosters, AudioService& audio, ConfigReference<CurrencyViewConfig>& currencies,
+                Templates& templates, Scenes& scenes) {
         Popup::Inject(tweens);
         _popups = &popups, _run = &run, _planets = &planets, _audio = &audio, _currencies = &currencies;
-        _templates = &templates, _scenes = &scenes;
+        _templates = &templates, _scenes = &scenes, _progress = &progress, _events = &events, _boosters = &boosters;
     }
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     void ShowPlanet(bool isWon);
+    void ShowLevels(bool isWon);
     void ShowHaul();
+    void ShowButtons(bool isWon);
+    void MineMore();
     PopupService* _popups = nullptr;
     ILevelProgressionService* _run = nullptr;
+    ILevelProgressionRepository* _progress = nullptr;
+    ILevelProgressionEvents* _events = nullptr;
     IPlanetModeService* _planets = nullptr;
+    ILifetimeBoosterService* _boosters = nullptr;
     AudioService* _audio = nullptr;
     ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
     Templates* _templates = nullptr;

@@ -2,13 +2,16 @@
 #include "campaign/run/Experience.h"
 #include "campaign/run/HitResolution.h"
 #include "campaign/run/LevelProgression.h"
+#include "campaign/run/RunPopups.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "compose/TestGame.h"
 #include "economy/quests/QuestCounters.h"
+#include "engine/ui/Controls.h"
 #include "perks/model/PerksRepository.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/play/ResourceHarvest.h"
+#include "planets/revives/RevivePopup.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 
@@ -127,6 +130,37 @@ TEST_F(Run, TheLastCoreEndsTheRunWithThePlanet) {
     EXPECT_EQ(Progress().GetMaxLevelReached(0), last + 1);
     EXPECT_EQ(Progress().GetBestTime(0), 200);
     EXPECT_TRUE(Get<ILevelProgressionService>().HasUnlockedNewPlanet());
+    Scene* done = Now();
+    Get<PopupService>().GetActivePopup<GameOverPopupView>()->nextPlanet->clicked.Raise();
+    UntilLevel(done);
+    EXPECT_EQ(Get<IPlanetModeService>().GetSelectedPlanetId(), 1);
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 0);
+}
+
+TEST_F(Run, NobodyPaysForAReviveOnceTheCoreIsBroken) {
+    Get<PopupService>().Show<RevivePopupPresenter, RevivePopupView>();
+    BreakCore();
+    EXPECT_FALSE(Get<PopupService>().IsShowing(PopupName::Revive));
+}
+
+TEST_F(Run, ItsEndOffersWhatFits) {
+    const struct {
+        Mode mode;
+        bool isWon;
+        const char* leave;
+    } ends[] = {{Mode::Normal, true, "mainMenu"},
+                {Mode::Normal, false, "upgradeShip"},
+                {Mode::Hard, true, "mainMenu"},
+                {Mode::Hard, false, "mainMenu"}};
+    for (const auto& end : ends) {
+        Get<PlanetModeService>().SelectMode(end.mode);
+        Popup& popup = Get<PopupService>().Show(PopupName::GameOver, GameFinishPopupParameters(end.isWon));
+        std::vector<std::string> offered;
+        for (const char* button : {"mainMenu", "upgradeShip", "nextPlanet", "mineMore"})
+            if (popup.Owner().Find(button)->IsActive()) offered.push_back(button);
+        EXPECT_EQ(offered, (std::vector<std::string>{end.leave, "mineMore"}));
+        Get<PopupService>().Hide(popup);
+    }
 }
 
 TEST_F(Run, HardPlanetsAreMarked) {
