@@ -15,6 +15,7 @@
 #include "planets/revives/RevivePopup.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemPopups.h"
+#include "power/equipment/MergeScreen.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 #include "ui/reports/Analytics.h"
@@ -109,6 +110,21 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             equipment.EquipItem(item, 0);
             return std::make_shared<EquipmentItemPopupParameters>(item, std::make_shared<Subject<ItemRef>>(), true,
                                                                   true);
+        }
+        case PopupName::EquipmentMerge:
+        case PopupName::MergeRecipes: return std::make_shared<EquipmentMergePopupViewParameters>(true);
+        case PopupName::MergeSuccess: {
+            auto& equipment = game.Service<EquipmentService>();
+            const auto make = [&](const char* id) {
+                return std::make_shared<MergeIngredient>(equipment.CreateItemInstance(id));
+            };
+            ItemRecipe recipe;
+            recipe.AddBaseIngredient(make("Missile1_r3.2"));
+            recipe.AddRecipeData(*game.Service<EquipmentMergeService>().GetItemRecipe("Missile1_r3.2"));
+            recipe.AddRequiredIngredient(make("Laser1_r3"));
+            recipe.AddRequiredIngredient(make("Missile1_r3"));
+            recipe.AddResultItem(make("Missile1_r4"));
+            return std::make_shared<MergeAnimationPopupParameters>(recipe, [] {});
         }
         case PopupName::BuiltInWeapon:
             return std::make_shared<BuiltInWeaponPopupParameters>("KestrelGatling", ItemType::Weapon, 4);

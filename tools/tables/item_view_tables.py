@@ -153,6 +153,17 @@ def write():
         ("EQUIPMENT_MERGE_ITEM_STAT", "{0}: {2} (was {1})", "{0}: {2} (vorher {1})", "{0}: {2} (було {1})"),
         ("EQUIPMENT_MERGE_SPECIAL_STAT", "New: {0}", "Neu: {0}", "Нове: {0}"),
         ("EQUIPMENT_MERGE_SUCCESSFUL", "Merged", "Verschmolzen", "З’єднано"),
+        ("EQUIPMENT_MERGE_TITLE", "Merge", "Fusion", "Злиття"),
+        ("EQUIPMENT_MERGE_ALL", "Merge all", "Alles", "Злити все"),
+        ("EQUIPMENT_MERGE_READY", "Ready", "Bereit", "Готово"),
+        ("EQUIPMENT_MERGE_WORN", "In use", "Aktiv", "На кораблі"),
+        ("EQUIPMENT_MERGE_HELP", "How merging works", "So geht die Fusion", "Як діє злиття"),
+        ("EQUIPMENT_MERGE_HELP_EQUAL", "Three equal items make a better one", "Drei gleiche ergeben etwas Besseres",
+         "Три однакові речі дають кращу"),
+        ("EQUIPMENT_MERGE_HELP_KIND", "From Epic on, any item of the same kind and rarity will do",
+         "Ab Episch genügt alles von gleicher Art und Seltenheit", "Від епічних годиться будь-що того ж виду й рідкості"),
+        ("EQUIPMENT_MERGE_HELP_MODULE", "From Epic on, equal modules add star after star",
+         "Ab Episch bringen gleiche Module Stufe um Stufe", "Від епічних однакові модулі додають ступінь за ступенем"),
     ]
     write_texts("items", by_language(texts))
     write_config("EquipmentViewConfig", {"Items": views})

@@ -1,6 +1,7 @@
 #include "power/equipment/EquipmentScreen.h"
 
 #include "power/equipment/ItemPopups.h"
+#include "power/equipment/MergeScreen.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
 #include "ui/feedback/Toasts.h"
@@ -33,6 +34,8 @@ void EquipmentView::OnCreated() {
         (slot->itemType == ItemType::Weapon ? _weapons : _gear).push_back(slot);
     _subscriptions += _equipWish->Subscribe([this](const ItemRef& item) { TryEquip(item); });
     _subscriptions += swap->OnComplete.Subscribe([this] { ResetAll(); });
+    _subscriptions += openMerge->clicked.Subscribe(
+        [this] { _popups->Show(PopupName::EquipmentMerge, EquipmentMergePopupViewParameters(true)); });
 }
 
 void EquipmentView::Show() {
@@ -132,6 +135,7 @@ void EquipmentPopupView::Show() {
 void RegisterEquipmentScreen() {
     RegisterItemCards();
     RegisterItemPopups();
+    RegisterMergeScreen();
     Templates::Register<EquipmentSwapWeaponView>("EquipmentSwapWeaponView");
     Templates::Register<EquipmentView>("EquipmentView");
     Templates::Register<EquipmentPopupView>("EquipmentPopupView");

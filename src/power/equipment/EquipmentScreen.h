@@ -35,9 +35,11 @@ public:
     CardList* list = nullptr;
     EquipmentFilterButtonView* sort = nullptr;
     EquipmentSwapWeaponView* swap = nullptr;
-    FIELDS(shipName, count, ship, shipStars, builtIn, storage, nothing, list, sort, swap)
-    void Inject(ShipStatService& ships, EquipmentService& equipment, IEquipmentEvents& events,
+    Button* openMerge = nullptr;
+    FIELDS(shipName, count, ship, shipStars, builtIn, storage, nothing, list, sort, swap, openMerge)
+    void Inject(PopupService& popups, ShipStatService& ships, EquipmentService& equipment, IEquipmentEvents& events,
                 ConfigReference<ShipViewConfig>& shipViews) {
+        _popups = &popups;
         _ships = &ships, _equipment = &equipment, _events = &events, _shipViews = &shipViews;
     }
     void OnCreated() override;
@@ -52,6 +54,7 @@ private:
     void TryEquip(const ItemRef& item);
     LoadoutComparison IsBetterThanEquipped(const Item& item) const;
     int WeaponSlots() const;
+    PopupService* _popups = nullptr;
     ShipStatService* _ships = nullptr;
     EquipmentService* _equipment = nullptr;
     IEquipmentEvents* _events = nullptr;

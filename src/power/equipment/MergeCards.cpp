@@ -1,0 +1,82 @@
+#include "power/equipment/MergeCards.h"
+
+#include "power/stats/ShipStatsProxy.h"
+#include "ui/texts/Localization.h"
+
+// ---- an ingredient
+
+void MergeEquipmentCardView::SetMergeIngredient(IngredientRef ingredient) {
+    _ingredient = std::move(ingredient);
+    SetActive(true);
+    const std::string rarity(NameOf(_ingredient->GetIngredientRarity()));
+    if (_ingredient->IsItem())
+        Card().Show((*_views)->GetDataByGroupId(_ingredient->Item->ItemGroupId).EquipmentSprite, rarity);
+    else
+        Card().Show((*_types)->GetIconByType(_ingredient->MergeToken->Type), rarity);
+    SetCanMerge(false);
+    SetEquippedLabelVisible(_ingredient->IsItem() && _ingredient->Item->IsEquipped);
+}
+void MergeEquipmentCardView::SetEquippedLabelVisible(bool isVisible) {
+    Card().level = isVisible ? VendrelLocalization::Get("EQUIPMENT_MERGE_WORN") : "";
+}
+void MergeEquipmentCardView::SetState(CardState state, bool isDark, Tap onClick) {
+    Card().state = state;
+    Card().multiply = isDark ? Colour::Hex(0x5A6C82) : Colour{};
+    _click.End();
+    if (onClick) _click = Card().clicked.Subscribe(std::move(onClick));
+}
+void MergeEquipmentCardView::SetEmptyState() {
+    _click.End();
+    _ingredient = nullptr;
+    SetActive(false);
+}
+
+// ---- what it brings
+
+void MergeGains::Show(const Item& base, const Item& result) {
+    const int level = _equipment->Loadout().GetSlotGroup(base.Type).Level;
+    const IItemStatsProxy& values = _proxies->GetItemStatProxy();
+    std::vector<std::string> texts;
+    for (const StatType stat : (*_stats)->GetStats(result.Type)) {
+        const double before = values.GetStatValue(base.Id, level, stat),
+                     after = values.GetStatValue(result.Id, level, stat);
+        const std::string was = StatsFormatter::GetFormatedStatValue(stat, before),
+                          is = StatsFormatter::GetFormatedStatValue(stat, after);
+        if (before == 0 || std::abs(after - before) < 0.01 || was == is) continue;
+        texts.push_back(Format(VendrelLocalization::Get("EQUIPMENT_MERGE_ITEM_STAT"),
+                               {VendrelLocalization::Get((*_stats)->GetItemStatData(stat).GetName()), was, is}));
+    }
+    const std::string bonus =
+        (*_views)->GetDataByGroupId(result.ItemGroupId).GetEquipmentRarityBonusDescription(result.Rarity);
+    if (!bonus.empty()) texts.push_back(Format(VendrelLocalization::Get("EQUIPMENT_MERGE_SPECIAL_STAT"), {bonus}));
+    Fill(texts);
+    if (!bonus.empty()) _lines[_used - 1]->SetColour(RarityLook::Of(NameOf(result.Rarity)).text);
+}
+void MergeGains::Fill(const std::vector<std::string>& texts) {
+    while (_lines.size() < texts.size())
+        _lines.push_back(&_templates->Instantiate<Label>("MergeGain", Owner(), *_services));
+    _used = texts.size();
+    for (size_t i = 0; i < _lines.size(); i++) {
+        _lines[i]->SetActive(i < _used);
+        if (i >= _used) continue;
+        _lines[i]->SetText(texts[i]);
+        _lines[i]->SetColour(Colour::Hex(0xFFF4E0));
+    }
+}
+
+// ---- the mark on a button
+
+void MergeNotificationIcon::OnCreated() {
+    _changed = _events->OnEquipmentChanged.Subscribe([this] { Redraw(); });
+    Redraw();
+}
+void MergeNotificationIcon::Redraw() {
+    const Equipment& owned = _equipment->Equipment();
+    badge->SetActive(_merging->CanMergeAny(isFromEquipment ? owned.Items : owned.PowerModules));
+}
+
+void RegisterMergeCards() {
+    Templates::Register<MergeEquipmentCardView>("MergeEquipmentCardView");
+    Templates::Register<MergeGains>("MergeGains");
+    Templates::Register<MergeNotificationIcon>("MergeNotificationIcon");
+}

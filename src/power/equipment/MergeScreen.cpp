@@ -1,0 +1,328 @@
+#include "power/equipment/MergeScreen.h"
+
+#include "economy/rewards/ClaimPopup.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+void EquipmentMergePopupView::OnCreated() { _required = requirements->Owner().GetAll<MergeEquipmentCardView>(); }
+
+void EquipmentMergePopupView::Show(const PopupParameters* parameters) {
+    _isFromEquipment = dynamic_cast<const EquipmentMergePopupViewParameters&>(*parameters).IsFromEquipment;
+    const auto refuse = [] { ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_MERGE")); };
+    _subscriptions += merge->clicked.Subscribe([this] { Merge(); });
+    _subscriptions += mergeAll->clicked.Subscribe([this] { MergeAll(); });
+    _subscriptions += mergeOff->clicked.Subscribe(refuse);
+    _subscriptions += mergeAllOff->clicked.Subscribe(refuse);
+    _subscriptions += info->clicked.Subscribe(
+        [this] { _popups->Show(PopupName::MergeRecipes, EquipmentMergePopupViewParameters(_isFromEquipment)); });
+    _subscriptions += sort->OnFilterChanged.Subscribe([this] {
+        Redraw();
+        storage->SetOffset(0);
+    });
+    Reload();
+    Popup::Show();
+}
+
+void EquipmentMergePopupView::Hide() {
+    if (!IsDestroyed) {
+        _equipment->MarkPowerModulesAsViewed();
+        _equipment->MarkEquipmentItemsAsViewed();
+    }
+    Popup::Hide();
+}
+
+const EquipmentMergeService::Items& EquipmentMergePopupView::OwnedItems() const {
+    const Equipment& owned = _equipment->Equipment();
+    return _isFromEquipment ? owned.Items : owned.PowerModules;
+}
+
+void EquipmentMergePopupView::Reload() {
+    ClearRecipe();
+    _ingredients.clear();
+    for (const ItemRef& item : OwnedItems()) _ingredients.push_back(std::make_shared<MergeIngredient>(item));
+    if (_isFromEquipment)
+        for (const MergeTokenRef& token : _equipment->Equipment().MergeTokenCollection)
+            _ingredients.push_back(std::make_shared<MergeIngredient>(token));
+    Redraw();
+}
+
+void EquipmentMergePopupView::ClearRecipe() {
+    _recipe.Clear();
+    base->SetEmptyState();
+    result->SetEmptyState();
+    title->SetKey("EQUIPMENT_MERGE_SELECT_DESC");
+    gains->Clear();
+    DrawRequirements();
+}
+
+// ---- what lies below
+
+void EquipmentMergePopupView::Redraw() {
+    SortStorage();
+    storage->Show(int(_ingredients.size()), [this](Object& object, int index) {
+        DrawIngredient(*object.Get<MergeEquipmentCardView>(), _ingredients[size_t(index)]);
+    });
+    nothing->SetActive(_ingredients.empty());
+    const bool canMerge = _recipe.IsComplete();
+    const bool canMergeAll =
+        _isFromEquipment ? _merging->CanAutoMergeEquipment() : _merging->CanAutoMergePowerModules();
+    merge->SetActive(canMerge);
+    mergeOff->SetActive(!canMerge);
+    mergeAll->SetActive(canMergeAll);
+    mergeAllOff->SetActive(!canMergeAll);
+}
+
+void EquipmentMergePopupView::SortStorage() {
+    // worked out once for each ingredient, not for each comparison
+    struct Place {
+        std::array<bool, 3> isBehind;
+        IngredientRef ingredient;
+    };
+    const bool hasRecipe = _recipe.RecipeData();
+    if (!hasRecipe) _canMerge.clear();
+    std::vector<Place> places;
+    for (IngredientRef& ingredient : _ingredients) {
+        const bool isItem = ingredient->IsItem();
+        if (hasRecipe) {
+            const bool isNeeded = !ingredient->IsAssignedToRecipe && _recipe.RequiresIngredientsOf(*ingredient);
+            places.push_back({{!isNeeded, isItem == isNeeded}, std::move(ingredient)});
+            continue;
+        }
+        bool canBegin = false, canMerge = false;
+        if (isItem) {
+            const ItemRef& item = ingredient->Item;
+            canBegin = _merging->HasRecipe(item->Id);
+            const auto [known, isNew] = _canMerge.try_emplace(item->Id);
+            if (isNew) known->second = _merging->CanMerge(item, OwnedItems());
+            canMerge = known->second;
+        }
+        places.push_back({{!canBegin, !canMerge, !isItem}, std::move(ingredient)});
+    }
+    std::stable_sort(places.begin(), places.end(), [this](const Place& a, const Place& b) {
+        if (a.isBehind != b.isBehind) return a.isBehind < b.isBehind;
+        return a.ingredient->IsItem() && b.ingredient->IsItem() &&
+               sort->IsBefore(*a.ingredient->Item, *b.ingredient->Item);
+    });
+    for (size_t i = 0; i < places.size(); i++) _ingredients[i] = std::move(places[i].ingredient);
+}
+
+void EquipmentMergePopupView::DrawIngredient(MergeEquipmentCardView& card, const IngredientRef& ingredient) {
+    card.SetMergeIngredient(ingredient);
+    const bool isItem = ingredient->IsItem();
+    card.Owner().SetName(ingredient->IsAssignedToRecipe ? "taken" : isItem ? ingredient->Item->Id : "token");
+    card.SetCanMerge(isItem && _canMerge[ingredient->Item->Id]);
+    const bool canAdd = _recipe.RecipeData() ? _recipe.RequiresIngredientsOf(*ingredient)
+                                             : isItem && _merging->HasRecipe(ingredient->Item->Id);
+    if (ingredient->IsAssignedToRecipe)
+        card.SetAssignedState([this, ingredient] { TakeOut(ingredient); });
+    else if (canAdd)
+        card.SetActiveState([this, ingredient] { Add(ingredient); });
+    else
+        card.SetDarkenState();
+}
+
+// ---- the recipe
+
+void EquipmentMergePopupView::Add(const IngredientRef& ingredient) {
+    if (!_recipe.BaseItem())
+        SetBase(ingredient);
+    else
+        _recipe.AddRequiredIngredient(ingredient);
+    DrawRequirements();
+    Redraw();
+}
+
+void EquipmentMergePopupView::SetBase(const IngredientRef& ingredient) {
+    const ItemRecipeData& data = *_merging->GetItemRecipe(ingredient->Item->Id);
+    _recipe.AddBaseIngredient(ingredient);
+    _recipe.AddRecipeData(data);
+    const ItemRef made = _equipment->CreateItemInstance(data.ResultId);
+    _recipe.AddResultItem(std::make_shared<MergeIngredient>(made));
+    base->SetMergeIngredient(ingredient);
+    base->SetActiveState([this, ingredient] { TakeOut(ingredient); });
+    result->SetMergeIngredient(_recipe.ResultItem());
+    result->SetActiveState([this, made] {
+        _popups->Show(PopupName::EquipmentItem,
+                      EquipmentItemPopupParameters(made, std::make_shared<Subject<ItemRef>>(), false, false));
+    });
+    title->SetText((*_views)->GetDataByGroupId(made->ItemGroupId).GetEquipmentName());
+    gains->Show(*ingredient->Item, *made);
+    _tweens->Punch(base->Owner()).Unscaled();
+    _tweens->Punch(result->Owner()).Unscaled();
+    storage->SetOffset(0);
+}
+
+void EquipmentMergePopupView::TakeOut(const IngredientRef& ingredient) {
+    if (ingredient == _recipe.BaseItem())
+        ClearRecipe();
+    else
+        _recipe.RemoveRequiredIngredient(ingredient);
+    DrawRequirements();
+    Redraw();
+}
+
+void EquipmentMergePopupView::DrawRequirements() {
+    const ItemRecipeData* data = _recipe.RecipeData();
+    pane->SetActive(data);
+    invitation->SetActive(!data);
+    for (size_t i = 0; i < _required.size(); i++) {
+        MergeEquipmentCardView& card = *_required[i];
+        const bool isAsked = data && i < data->Requirements.size();
+        card.Owner().Parent()->SetActive(isAsked);  // with its frame
+        if (!isAsked) {
+            card.SetEmptyState();
+        } else if (const IngredientRef& filled = _recipe.RequiredItems()[i]) {
+            const bool isNew = card.GetMergeIngredient() != filled;
+            card.SetMergeIngredient(filled);
+            card.SetActiveState([this, filled] { TakeOut(filled); });
+            if (isNew) _tweens->Punch(card.Owner()).Unscaled();
+        } else {
+            const RecipeRequirement& asked = data->Requirements[i];
+            card.SetMergeIngredient(
+                asked.IsItem() ? std::make_shared<MergeIngredient>(_equipment->CreateItemInstance(asked.RequirementId))
+                               : std::make_shared<MergeIngredient>(std::make_shared<MergeToken>(
+                                     asked.GetRarity(), _recipe.BaseItem()->GetIngredientType())));
+            card.SetDarkenState();
+        }
+    }
+}
+
+// ---- merging
+
+void EquipmentMergePopupView::Merge() {
+    if (!_recipe.IsComplete()) return;
+    _merging->MergeItems(_recipe);
+    _popups->Show(PopupName::MergeSuccess, MergeAnimationPopupParameters(_recipe, [] {}));
+    Reload();
+}
+
+void EquipmentMergePopupView::MergeAll() {
+    std::vector<RewardHandler> shown;  // the player has them already
+    for (const ItemRef& item :
+         _isFromEquipment ? _merging->MergeAutoMergeEquipment() : _merging->MergeAutoMergePowerModules())
+        shown.push_back(_rewards->GetRewardGiverWithGenerate({RewardType::Item, item->Id, 1}));
+    _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(shown), "EQUIPMENT_MERGE_SUCCESSFUL"));
+    Reload();
+}
+
+void MergeRecipesPopupView::Show(const PopupParameters* parameters) {
+    const bool isFromEquipment = dynamic_cast<const EquipmentMergePopupViewParameters&>(*parameters).IsFromEquipment;
+    equipment->SetActive(isFromEquipment);
+    modules->SetActive(!isFromEquipment);
+    Popup::Show();
+}
+
+// ---- the moment
+
+void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
+    const auto& merged = dynamic_cast<const MergeAnimationPopupParameters&>(*parameters);
+    const ItemRecipe& recipe = merged.ItemRecipe;
+    _onComplete = merged.OnComplete;
+    const Item &from = *recipe.BaseItem()->Item, &made = *recipe.ResultItem()->Item;
+
+    std::vector<IngredientRef> used{recipe.BaseItem()};
+    for (const IngredientRef& ingredient : recipe.RequiredItems()) used.push_back(ingredient);
+    std::vector<Element*> cards;
+    const auto all = pieces->Owner().GetAll<MergeEquipmentCardView>();
+    for (size_t i = 0; i < all.size(); i++) {
+        if (i >= used.size() || !used[i]) {
+            all[i]->SetEmptyState();
+            continue;
+        }
+        all[i]->SetMergeIngredient(used[i]);
+        all[i]->SetActiveState(nullptr);
+        all[i]->SetEquippedLabelVisible(false);
+        cards.push_back(all[i]->Get<Element>());
+    }
+    result->SetMergeIngredient(recipe.ResultItem());
+    result->SetActiveState(nullptr);
+    result->SetEquippedLabelVisible(false);
+    const RarityLook& look = RarityLook::Of(NameOf(made.Rarity));
+    itemName->SetText((*_views)->GetDataByGroupId(made.ItemGroupId).GetEquipmentName());
+    itemName->SetColour(look.text);
+    gains->Show(from, made);
+
+    rays->alpha = flash->alpha = continueText->alpha = 0;
+    static_cast<Image*>(rays)->tint = look.colour;
+    sparks->SetActive(false);
+    continueButton->SetActive(false);
+    _subscriptions += skipButton->clicked.Subscribe([this] {
+        _isSkipped = true;
+        _reveal.Complete();
+    });
+    _subscriptions += continueButton->clicked.Subscribe([this] { OnContinueButtonClicked(); });
+
+    auto* resultCard = result->Get<Element>();
+    std::vector<Tween> steps{FlyTogether(cards)};
+    result->Owner().SetScale(0);
+    steps.push_back(_tweens->Together({
+        _tweens->Scale(result->Owner(), 1, 0.55).With(Ease::ElasticOut).Unscaled(),
+        _tweens->Fade(*flash, 0, 0.5).With(Ease::CubicOut).Unscaled(),
+        _tweens->Fade(*rays, 0.45f, 0.4).Unscaled(),
+        Grow(*ribbon, _punchScaleDuration),
+    }));
+    steps.push_back(Grow(*itemName, _punchScaleDuration / 2));
+    for (Label* line : gains->Lines()) steps.push_back(Grow(*line, _punchScaleDuration / 2));
+    _reveal = _tweens->Sequence(std::move(steps)).Then([this] { Finish(); });
+    _tweens->Shift(*resultCard, {0, -14}, 1.6).With(Ease::SineInOut).Loop(-1, true).Unscaled();
+    Popup::Show();
+}
+
+/// They appear around the middle, draw back, and fall into it.
+Tween MergeSuccessPopupView::FlyTogether(const std::vector<Element*>& cards) {
+    std::vector<Tween> flights;
+    for (size_t i = 0; i < cards.size(); i++) {
+        Element& card = *cards[i];
+        const float angle = (cards.size() == 2 ? 180.0f : -90.0f) + 360.0f * float(i) / float(cards.size());
+        const float radians = angle * std::numbers::pi_v<float> / 180;
+        const Vec2 place = Vec2{std::cos(radians), std::sin(radians)} * 250;
+        card.shift = place * 1.5f;
+        card.Owner().SetScale(0);
+        const double delay = 0.12 * double(i), wait = 0.12 * double(cards.size() - 1 - i);
+        flights.push_back(_tweens->Sequence({
+            _tweens
+                ->Together({_tweens->Scale(card.Owner(), 1, 0.3).With(Ease::BackOut).Unscaled(),
+                            _tweens->Shift(card, place, 0.3).With(Ease::CubicOut).Unscaled()})
+                .After(delay)
+                .Then([this] {
+                    if (!_isSkipped) AudioHelper::Play("CardPop");
+                }),
+            _tweens->Shift(card, place * 1.22f, 0.32).With(Ease::QuadOut).After(0.12 + wait).Unscaled(),
+            _tweens->Together({_tweens->Shift(card, {}, 0.24).With(Ease::CubicIn).Unscaled(),
+                               _tweens->Turn(card.Owner(), i % 2 ? 50.0f : -50.0f, 0.24).With(Ease::CubicIn).Unscaled(),
+                               _tweens->Scale(card.Owner(), 0.5f, 0.24).With(Ease::CubicIn).Unscaled()}),
+        }));
+    }
+    return _tweens->Together(std::move(flights)).Then([this] {
+        pieces->SetActive(false);
+        flash->alpha = 1;
+        sparks->SetActive(true);
+        AudioHelper::Play(AudioIds::RewardUnlock);
+        AudioHelper::Play("CardRare");
+    });
+}
+
+Tween MergeSuccessPopupView::Grow(Element& element, double seconds) {
+    element.Owner().SetScale(0);
+    return _tweens->Scale(element.Owner(), 1, seconds).With(Ease::QuintOut).Unscaled();
+}
+
+void MergeSuccessPopupView::Finish() {
+    skipButton->SetActive(false);
+    continueButton->SetActive(true);
+    _tweens->Fade(*continueText, 1, 0.5).With(Ease::QuadInOut).Loop(-1, true).Unscaled();
+}
+
+void MergeSuccessPopupView::OnContinueButtonClicked() {
+    const auto done = _onComplete;
+    _popups->Hide(*this);
+    if (done) done();
+}
+
+void RegisterMergeScreen() {
+    RegisterMergeCards();
+    Templates::Register<EquipmentMergePopupView>("EquipmentMergePopupView");
+    Templates::Register<MergeRecipesPopupView>("MergeRecipesPopupView");
+    Templates::Register<MergeSuccessPopupView>("MergeSuccessPopupView");
+}
