@@ -64,7 +64,6 @@ void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading) {
     LoadLevelSceneParameters level;
     level.Type = "level";
     level.SceneName = SceneNames::CampaignMode;
-    level.MinLoadTime = 0.25;
     level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
     const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
     if (run.IsInProgress && run.PlanetId == planets.GetSelectedPlanetId()) level.Level = run.Level;
