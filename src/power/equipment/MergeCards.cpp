@@ -40,9 +40,13 @@ void MergeGains::Show(const Item& base, const Item& result) {
     for (const StatType stat : (*_stats)->GetStats(result.Type)) {
         const double before = values.GetStatValue(base.Id, level, stat),
                      after = values.GetStatValue(result.Id, level, stat);
-        const std::string was = StatsFormatter::GetFormatedStatValue(stat, before),
-                          is = StatsFormatter::GetFormatedStatValue(stat, after);
-        if (before == 0 || std::abs(after - before) < 0.01 || was == is) continue;
+        if (before == 0 || std::abs(after - before) < 0.01) continue;
+        std::string was = StatsFormatter::GetFormatedStatValue(stat, before),
+                    is = StatsFormatter::GetFormatedStatValue(stat, after);
+        if (was == is) {  // a small step would vanish in a stat of whole numbers
+            was = ToText(std::round(before * 100) / 100), is = ToText(std::round(after * 100) / 100);
+            if (before >= 1000 || was == is) continue;
+        }
         texts.push_back(Format(VendrelLocalization::Get("EQUIPMENT_MERGE_ITEM_STAT"),
                                {VendrelLocalization::Get((*_stats)->GetItemStatData(stat).GetName()), was, is}));
     }
