@@ -38,6 +38,7 @@
 #include "perks/service/PerkInstaller.h"
 #include "persistence/cloud/CloudSave.h"
 #include "persistence/SaveMoments.h"
+#include "planets/data/PlanetMilestones.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/enemies/Enemy.h"
 #include "planets/play/ResourceHarvest.h"
@@ -264,8 +265,8 @@ constexpr Installer MainMenu[]{
     {"PopupWrapper", [](Container& c) { InstallPopupViews(c, "PopupViews_Menu"); }},
     {"MainMenuTutorialReadOnlyRepository"},
     {"BottomHudEvents", Bind<BottomHudEvents>},
-    {"PlanetMilestoneService"},
-    {"PlanetHardMilestoneService"},
+    {"PlanetMilestoneService", Bind<PlanetMilestoneService>},
+    {"PlanetHardMilestoneService", Bind<PlanetHardMilestoneService>},
     {"DailyRewardInstaller"},
     {"LuckyDrawInstaller"},
     {"LuckyWheelInstaller"},

@@ -96,7 +96,8 @@ const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size
 }
 
 void ItemCard::Draw(Painter& painter) {
-    static const Colour ink = Colour::Hex(0x050A14), cream = Colour::Hex(0xFFF4E0), dim = Colour::Hex(0x5A6C82);
+    static const Colour ink = Colour::Hex(0x050A14), cream = Colour::Hex(0xFFF4E0), dim = Colour::Hex(0x5A6C82),
+                        gained = Colour::Hex(0x08E08C);
     static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
                          shine = Picture::Find("item_shine"), studs = Picture::Find("item_studs"),
                          crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
@@ -108,8 +109,8 @@ void ItemCard::Draw(Painter& painter) {
     const auto at = [&](float x, float y, float w, float h) {  // parts of the side, around a middle
         return Rect{rect.x + rect.w * x - s * w / 2, rect.y + rect.h * y - s * h / 2, s * w, s * h};
     };
-    const auto write = [&](const TextLayout& text, Vec2 middle) {
-        painter.Draw(text, middle - text.Size() / 2, cream);
+    const auto write = [&](const TextLayout& text, Vec2 middle, Colour colour) {
+        painter.Draw(text, middle - text.Size() / 2, colour);
     };
     const Colour pressed = IsPressed() ? Colour::Hex(0xD8D8D8) : Colour{};
     const bool isMoney = rarity.empty(), isLocked = state == CardState::Locked;
@@ -138,7 +139,7 @@ void ItemCard::Draw(Painter& painter) {
         const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
         const bool hasPips = !isMoney && !isLocked && look.pips > 0;  // they stay free
         const float up = hasPips ? s * 0.17f + text.Size().y * 0.42f : s * 0.17f;
-        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up});
+        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up}, cream);
     }
     if (state == CardState::Taken) {
         painter.DrawNine(row, rect.Grown(-3), ink.WithAlpha(0.6f));
@@ -149,13 +150,13 @@ void ItemCard::Draw(Painter& painter) {
         const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0, s);
         const float high = text.Size().y * 1.1f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, ink);
-        write(text, {0, rect.Bottom() - high * 0.12f});
+        write(text, {0, rect.Bottom() - high * 0.12f}, state == CardState::Taken ? gained : cream);
     }
     if (!mark.empty()) {
         const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0, s);
         const float high = text.Size().y * 1.3f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
-        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2});
+        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2}, cream);
     }
     if (isBetter) painter.Draw(gain, at(0.87f, 0.12f, 0.26f, 0.26f), Colour::Hex(0x08E08C));
 }

@@ -1,0 +1,93 @@
+#pragma once
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/rewards/MilestoneViews.h"
+#include "planets/data/PlanetMilestones.h"
+#include "ui/popups/PopupService.h"
+
+/// The rewards along the shown planet's levels, and the button that claims them.
+class PlanetMilestonesView : public Component {
+public:
+    MilestoneLineView* line = nullptr;
+    Button* claimAll = nullptr;
+    FIELDS(line, claimAll)
+    void Inject(RewardViewService& views) { _views = &views; }
+    void OnCreated() override;
+    void Init(IPlanetMilestoneService& milestones) { _milestones = &milestones; }
+    void Show(int planetId, Colour colour);
+    void Hide() { Owner().SetActive(false); }
+
+private:
+    void ShowClaimState();
+    void ClaimAll();
+    void Tap(const MilestoneLineReward& milestone);
+    IPlanetMilestoneService* _milestones = nullptr;
+    RewardViewService* _views = nullptr;
+    Subject<MilestoneLineReward*> _milestoneRewardClicked;
+    int _selectedPlanet = 0;
+    Subscriptions _subscriptions;
+};
+
+/// The planet's kind. A tap on it, or on the planet, tells what that means for a run.
+class PlanetPropertiesEntryPoint : public Component {
+public:
+    Image *back = nullptr, *icon = nullptr, *info = nullptr;
+    Label* label = nullptr;
+    Colour plainColour, specialColour;  // of its ground: for planets without properties, and with some
+    FIELDS(back, icon, info, label, plainColour, specialColour)
+    void Inject(PopupService& popups, IPlanetModeService& planets) { _popups = &popups, _planets = &planets; }
+    /// The planet opens the same window.
+    void Show(int planetId, Button& planetButton);
+    void Hide();
+
+private:
+    PopupService* _popups = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    Subscriptions _subscriptions;
+};
+
+struct PlanetPropertiesPopupParameters : PopupParameters {
+    explicit PlanetPropertiesPopupParameters(int planetId) : PlanetId(planetId) {}
+    int PlanetId = 0;
+};
+/// What is special on a planet, and what can be mined there.
+class PlanetPropertiesPopupView : public Popup {
+public:
+    Label* title = nullptr;
+    Image *planet = nullptr, *glow = nullptr;
+    Element *list = nullptr, *resources = nullptr;
+    std::string positiveArrow, negativeArrow;
+    FIELDS(title, planet, glow, list, resources, positiveArrow, negativeArrow)
+    void Inject(Tweens& tweens, IPlanetModeService& planets, ConfigReference<CurrencyViewConfig>& currencies,
+                Templates& templates, Container& services) {
+        Popup::Inject(tweens);
+        _planets = &planets, _currencies = &currencies, _templates = &templates, _services = &services;
+    }
+    PopupName GetPopupName() const override { return PopupName::PlanetProperties; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    IPlanetModeService* _planets = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+class PlanetPropertiesListEntry : public Component {
+public:
+    Image *icon = nullptr, *arrow = nullptr;
+    Label* label = nullptr;
+    FIELDS(icon, arrow, label)
+};
+class ResourceCardView : public Component {
+public:
+    Image* icon = nullptr;
+    Label* label = nullptr;
+    FIELDS(icon, label)
+};
+
+/// How a property reads: its number, signed where that says more, and whether it is good for the player.
+struct PlanetPropertyText {
+    std::string Text;
+    bool IsPositive = false;
+    static PlanetPropertyText Of(double value, const PlanetPropertyViewData& view);
+};
+void RegisterPlanetWidgets();

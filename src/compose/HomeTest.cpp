@@ -1,0 +1,65 @@
+#include "compose/TestGame.h"
+#include "engine/scene/Templates.h"
+#include "planets/data/PlanetMilestones.h"
+#include "tutorial/state/Tutorials.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// Past its first run, in the menu.
+struct HomeGame : TestGame {
+    static EngineOptions Options() {
+        EngineOptions options;
+        options.dataFolder = TestFolder("home");
+        return options;
+    }
+    HomeGame() : TestGame(Options()) {
+        Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    }
+    void GoToMenu() {
+        Until([this] { return engine->scenes.Find("Menu") != nullptr; });
+        Frames(60);
+    }
+};
+}  // namespace
+
+TEST(Home, PlacesOfBubblesFollowTheBubbles) {
+    HomeGame game;
+    game.GoToMenu();
+    Object& home = game.Service<PopupService>().Top()->Owner();
+    Object &events = *home.Find("events"), &offers = *home.Find("offers");
+    const auto add = [&](Object& place) -> Object& {
+        return game.Service<Templates>().Instantiate("ResourceCardView", *place.Find("bubbles"),
+                                                     game.engine->scenes.Services());
+    };
+    EXPECT_FALSE(events.Find("background")->IsActive());
+    Object& event = add(events);
+    for (int i = 0; i < 4; i++) add(offers);
+    game.Frames(2);
+    EXPECT_TRUE(events.Find("background")->IsActive());
+    EXPECT_TRUE(offers.Find("scrollDisabledBackground")->IsActive());
+    event.SetActive(false);
+    add(offers);
+    game.Frames(2);
+    EXPECT_FALSE(events.Find("background")->IsActive());
+    EXPECT_TRUE(offers.Find("scrollEnabledBackground")->IsActive());
+    EXPECT_FALSE(offers.Find("scrollDisabledBackground")->IsActive());
+}
+
+TEST(Home, APlanetsRewardsComeWithThoseOfThePlanetsBefore) {
+    HomeGame game;
+    auto& planets = game.Service<PlanetNormalService>();
+    for (const int planet : {0, 2}) planets.SetPlanetMaxLevelReached(planet, 3);
+    game.GoToMenu();
+
+    auto& milestones = game.Service<PlanetMilestoneService>();
+    EXPECT_EQ(milestones.ClaimAllRewards(2).size(), 4u);
+    EXPECT_EQ(planets.GetPlanetRepository().GetPlanetMilestoneData(0), (std::vector{3, 3, 1, 0, 0}));
+    EXPECT_EQ(planets.GetPlanetRepository().GetPlanetMilestoneData(1), (std::vector{1, 0, 0, 0, 0}));
+    EXPECT_TRUE(milestones.ClaimAllRewards(2).empty());
+    // a planet without rewards is refused before anything is claimed
+    planets.SetPlanetMaxLevelReached(0, 9);
+    milestones.GetRewardLine(0).SetProgress(9, true);
+    EXPECT_THROW(milestones.ClaimAllRewards(99), std::out_of_range);
+    EXPECT_TRUE(milestones.GetRewardLine(0).HasUnclaimedRewards());
+    EXPECT_FALSE(game.Service<PlanetHardMilestoneService>().GetRewardLine(0).HasUnclaimedRewards());
+}

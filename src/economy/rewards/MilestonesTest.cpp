@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "economy/rewards/Milestones.h"
+
+namespace {
+MilestoneLineReward At(double cost) { return {{{"Resource", "Gems", cost}}, cost, {}}; }
+}  // namespace
+
+TEST(Milestones, OpenWithProgressAndAreClaimedOnce) {
+    MilestoneLine line({At(10), At(20), At(30)});
+    int unlocked = 0, changed = 0;
+    Subscriptions heard;
+    heard += line.OnMilestoneUnlocked.Subscribe([&] { unlocked++; });
+    heard += line.OnStateChanged.Subscribe([&] { changed++; });
+    line.AddProgress(20);
+    EXPECT_EQ(line.GetStates(), (std::vector{2, 2, 1}));
+    EXPECT_EQ(unlocked, 2);
+    EXPECT_EQ(changed, 1);
+    line.SetProgress(15, true);
+    EXPECT_EQ(line.Progress(), 20);
+    EXPECT_EQ(changed, 1);
+
+    EXPECT_EQ(line.ClaimAllUnlockedRewards(),
+              (std::vector<RewardData>{{"Resource", "Gems", 10}, {"Resource", "Gems", 20}}));
+    EXPECT_TRUE(line.ClaimAllUnlockedRewards().empty());
+    EXPECT_TRUE(line.ClaimReward(*line.Milestones()[2]).empty());
+    EXPECT_FALSE(line.HasUnclaimedRewards());
+
+    MilestoneLine later({At(10), At(20), At(30)});
+    later.SetStates({3, 77, 0, 3});
+    later.SetProgress(30, true);
+    EXPECT_EQ(later.GetStates(), (std::vector{3, 2, 2})) << "claimed stays claimed, nonsense begins anew";
+}
+
+TEST(Milestones, ARepeatedOneGoesOnWithoutEnd) {
+    MilestoneLine line({At(30)}, At(5));
+    line.SetProgress(42, true);
+    EXPECT_EQ(line.GetStates(), (std::vector{2, 2, 2, 1}));
+    EXPECT_EQ(line.Milestones().back()->Cost, 45);
+    EXPECT_THROW(MilestoneLine({At(30)}, At(0)), std::invalid_argument) << "it would never end";
+}

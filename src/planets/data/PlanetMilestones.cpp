@@ -1,0 +1,39 @@
+#include "planets/data/PlanetMilestones.h"
+
+#include "economy/rewards/ClaimPopup.h"
+#include "ui/popups/PopupService.h"
+
+void PlanetMilestoneAbstractService::Initialize() {
+    for (const auto& [planetId, rows] : LoadRewards()) {
+        std::vector<MilestoneLineReward> milestones;
+        // levels count from 0, and each must be won
+        for (const PlanetRewardsData& row : rows) milestones.push_back({row.Rewards, double(row.Level + 1), {}});
+        auto line = std::make_unique<MilestoneLine>(std::move(milestones));
+        line->SetStates(_planets.GetPlanetRepository().GetPlanetMilestoneData(planetId));
+        line->SetProgress(_planets.GetPlanetMaxLevelReached(planetId), true);
+        _lines[planetId] = std::move(line);
+    }
+}
+
+MilestoneLine& PlanetMilestoneAbstractService::GetRewardLine(int planetId) {
+    const auto* line = _lines.Find(planetId);
+    if (!line) throw std::out_of_range(Format("planet {0} has no rewards", {planetId}));
+    return **line;
+}
+
+std::vector<RewardHandler> PlanetMilestoneAbstractService::ClaimAllRewards(int planetId) {
+    // all are there before the first is claimed: none may be lost halfway
+    for (int id = 0; id <= planetId; id++) GetRewardLine(id);
+    std::vector<RewardData> claimed;
+    for (int id = 0; id <= planetId; id++) {
+        const std::vector<RewardData> rewards = GetRewardLine(id).ClaimAllUnlockedRewards();
+        claimed.insert(claimed.end(), rewards.begin(), rewards.end());
+        _planets.GetPlanetRepository().SavePlanetMilestoneData(id, GetRewardLine(id).GetStates());
+    }
+    return _rewards.GiveAll(claimed);
+}
+
+void PlanetMilestoneAbstractService::DisplayClaimRewards(std::vector<RewardHandler> rewards) {
+    if (rewards.empty()) return;
+    _popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(rewards), "QUESTS_REWARDS_TITLE"));
+}
