@@ -18,7 +18,7 @@ void RegisterConditions(), RegisterPrompts(), RegisterPools(), RegisterFightEffe
     RegisterPlanetField(), RegisterEnemies(), RegisterRuntimeCurrencyDisplay(), RegisterPowerViews(),
     RegisterEquipmentScreen(), RegisterChestPopup(), RegisterPopupHolders(), RegisterBlocker(), RegisterToasts(),
     RegisterFeatureUnlocks(), RegisterHardMode(), RegisterConsent(), RegisterNotices(), RegisterNewVersion(),
-    RegisterRateUs(), RegisterRevivePopup(), RegisterResumeRun();
+    RegisterRateUs(), RegisterRevivePopup(), RegisterResumeRun(), RegisterShipScreen();
 
 void RegisterGame() {
     RegisterConditions();
@@ -64,6 +64,7 @@ void RegisterGame() {
     RegisterRateUs();
     RegisterRevivePopup();
     RegisterResumeRun();
+    RegisterShipScreen();
 }
 
 namespace {

@@ -9,13 +9,14 @@
 #include "engine/Engine.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
-#include "persistence/cloud/CloudSave.h"
 #include "perks/data/PerkTypes.h"
+#include "persistence/cloud/CloudSave.h"
 #include "planets/data/PlanetServices.h"
 #include "planets/revives/RevivePopup.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
+#include "power/ships/ShipUpgradePopup.h"
 #include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 #include "ui/reports/Analytics.h"
@@ -135,6 +136,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             game.Service<IPlanetModeService>().GetPlanetRepository().StartCampaignRun(run);
             return nullptr;
         }
+        case PopupName::ShipReward: {
+            auto parameters = std::make_shared<ShipRewardPopupParameters>();
+            parameters->ShipId = "Ship16";
+            return parameters;
+        }
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }
@@ -236,6 +242,9 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             const UpgradesPopupPresenter::Parameters upgrade(
                 game.Service<UpgradesService>().GetUpgrade("CritDamage_1"));
             popups.Show<UpgradesPopupPresenter, UpgradePopupView>(&upgrade);
+            look(*popups.Top());
+            const ShipUpgradePopupView::Parameters ship("Ship15");
+            popups.Show<ShipUpgradePopupPresenter, ShipUpgradePopupView>(&ship);
             look(*popups.Top());
             game.GoTo("CampaignMode");
             popups.Show<RevivePopupPresenter, RevivePopupView>();

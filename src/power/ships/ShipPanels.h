@@ -1,0 +1,70 @@
+#pragma once
+#include "economy/wallet/Wallet.h"
+#include "engine/ui/Cards.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "ui/popups/PopupService.h"
+#include "ui/widgets/Widgets.h"
+
+// What all screens of ships share.
+
+/// One ship in its light: name, rarity, stars, and what is built into it.
+class ShipPanelView : public Component {
+public:
+    Label *title = nullptr, *rarity = nullptr, *passive = nullptr;
+    Image *ship = nullptr, *light = nullptr, *ring = nullptr;
+    ShipStarsView* stars = nullptr;
+    ItemCard *weapon = nullptr, *ability = nullptr;
+    Element *weaponPlace = nullptr, *abilityPlace = nullptr, *slots = nullptr;
+    FIELDS(title, rarity, passive, ship, light, ring, stars, weapon, ability, weaponPlace, abilityPlace, slots)
+    void Inject(PopupService& popups, ConfigReference<ShipViewConfig>& ships,
+                ConfigReference<ShipRarityColorConfig>& colours, ConfigReference<EquipmentViewConfig>& items) {
+        _popups = &popups, _ships = &ships, _colours = &colours, _items = &items;
+    }
+    void OnCreated() override;
+    void Redraw(const ShipData& shipData);
+
+private:
+    std::string PassiveStats() const;
+    PopupService* _popups = nullptr;
+    ConfigReference<ShipViewConfig>* _ships = nullptr;
+    ConfigReference<ShipRarityColorConfig>* _colours = nullptr;
+    ConfigReference<EquipmentViewConfig>* _items = nullptr;
+    const ShipData* _ship = nullptr;
+    Subscription _tap;
+};
+
+/// Level, damage, health and defence. A tap on one explains it.
+class ShipMainStatsView : public Component {
+public:
+    Button *level = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
+    bool showsGain = false;  // of the next level
+    FIELDS(level, damage, health, defence, showsGain)
+    void Inject(ConfigReference<ShipViewConfig>& ships) { _ships = &ships; }
+    void OnCreated() override;
+    void Redraw(const ShipData& ship);
+
+private:
+    void ShowStat(Button& place, const ShipData& ship, ShipStatType type);
+    ConfigReference<ShipViewConfig>* _ships = nullptr;
+    Subscriptions _taps;
+};
+
+/// Shown while some ship can be levelled right now.
+class ShipUpgradeNotificationIcon : public Component {
+public:
+    Element* badge = nullptr;
+    FIELDS(badge)
+    void Inject(ShipStatService& ships, IShipStatEvents& events, IPlayerWalletEvents& wallet) {
+        _ships = &ships, _events = &events, _wallet = &wallet;
+    }
+    void OnCreated() override;
+    void UpdateNotification() { badge->SetActive(_ships->CanUpgradeAnyShip()); }
+
+private:
+    ShipStatService* _ships = nullptr;
+    IShipStatEvents* _events = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+void RegisterShipPanels();

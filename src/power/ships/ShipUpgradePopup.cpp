@@ -1,0 +1,149 @@
+#include "power/ships/ShipUpgradePopup.h"
+
+#include "app/kernel/Kernel.h"
+#include "economy/wallet/PriceViews.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/reports/Analytics.h"
+#include "ui/texts/Localization.h"
+
+// ---- the ladder
+
+void ShipMilestoneBonusView::Init(int currentLevel, int milestoneLevel, std::string description) {
+    _description = std::move(description);
+    level->SetText(Format(VendrelLocalization::Get(Keys::LevelShort), {milestoneLevel + 1}));
+    UpdateLevel(currentLevel, milestoneLevel);
+}
+void ShipMilestoneBonusView::UpdateLevel(int currentLevel, int milestoneLevel) {
+    const bool isReached = currentLevel >= milestoneLevel;
+    icon->SetPicture(isReached ? "ic_check" : "ic_lock");
+    icon->tint = Colour::Hex(isReached ? 0xFFF4E0 : 0x9CC0E2);
+    hexagon->tint = Colour::Hex(isReached ? 0x8A4FD6 : 0x41597A);
+}
+void ShipMilestoneBonusView::SetSelected(bool isSelected) {
+    level->SetColour(Colour::Hex(isSelected ? 0xFFC857 : 0x9FB4CA));
+}
+
+// ---- the view
+
+void ShipUpgradePopupView::UpdateButtonContainerState(bool isShipUnlocked) {
+    active->SetActive(isShipUnlocked);
+    inactive->SetActive(!isShipUnlocked);
+}
+
+void ShipUpgradePopupView::UpdateView(const ShipData& ship) {
+    panel->Redraw(ship);
+    mainStats->Redraw(ship);
+    maxed->SetActive(ship.IsAtMaxLevel());
+    prices->SetActive(!ship.IsAtMaxLevel());
+    if (ship.IsAtMaxLevel())
+        active->SetActive(false);
+    else
+        RedrawPrices(ship);
+    progress->value = float(ship.Level() + 1) / float(ship.MaxLevel() + 1);
+    if (_milestones.empty()) CreateMilestones(ship);
+    UpdateMilestones(ship);
+}
+
+void ShipUpgradePopupView::RedrawPrices(const ShipData& ship) {
+    size_t used = 0;
+    for (const auto& [currency, amount] : ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices) {
+        if (used == _priceLines.size())
+            _priceLines.push_back(
+                &_templates->Instantiate<PriceSlotView>("PriceSlotView", prices->Owner(), *_services));
+        _priceLines[used++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
+    }
+    for (size_t i = 0; i < _priceLines.size(); i++) _priceLines[i]->SetActive(i < used);
+}
+
+std::string ShipUpgradePopupView::BonusOf(const ShipData& ship, const ShipUpgrade& before,
+                                          const ShipUpgrade& milestone) const {
+    std::string text;
+    const auto add = [&](const std::string& line) { text += (text.empty() ? "" : "\n") + line; };
+    for (const ShipStat& stat : milestone.SpecialStats) {
+        double had = 0;
+        for (const ShipStat& old : before.SpecialStats)
+            if (old.Type == stat.Type) had = old.Value;
+        if (stat.Value <= had) continue;
+        const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
+        add(VendrelLocalization::Get(name.StatName) + " <style=green>+" + ToText(stat.Value - had) +
+            (name.IsPercentage ? "%" : "") + "</style>");
+    }
+    if (ship.HasBuiltInWeapon() && milestone.WeaponLevel > before.WeaponLevel)
+        add(Format(VendrelLocalization::Get("SHIP_STAT_UNIQUE_WEAPON"),
+                   {(*_items)->GetDataByGroupId(ship.WeaponId).GetEquipmentName(), milestone.WeaponLevel + 1}));
+    return text;
+}
+
+void ShipUpgradePopupView::CreateMilestones(const ShipData& ship) {
+    _milestones = Owner().GetAll<ShipMilestoneBonusView>();
+    size_t used = 0;
+    const ShipUpgrade* before = &ship.GetAllUpgrades().front();
+    for (const ShipUpgrade& upgrade : ship.GetAllUpgrades()) {
+        if (!upgrade.IsMilestone || used == _milestones.size()) continue;
+        const size_t index = used++;
+        _milestones[index]->Init(ship.Level(), upgrade.Level, BonusOf(ship, *before, upgrade));
+        _subscriptions += _milestones[index]->marker->clicked.Subscribe([this, index] { ShowBonus(index); });
+        before = &upgrade;
+    }
+    for (size_t i = used; i < _milestones.size(); i++) _milestones[i]->SetActive(false);
+}
+
+/// The bonus that comes next is the one described.
+void ShipUpgradePopupView::UpdateMilestones(const ShipData& ship) {
+    size_t index = 0, next = 0;
+    for (const ShipUpgrade& upgrade : ship.GetAllUpgrades()) {
+        if (!upgrade.IsMilestone || index == _milestones.size()) continue;
+        if (ship.Level() >= upgrade.Level) next = index + 1;
+        _milestones[index++]->UpdateLevel(ship.Level(), upgrade.Level);
+    }
+    if (index > 0) ShowBonus(std::min(next, index - 1));
+}
+void ShipUpgradePopupView::ShowBonus(size_t index) {
+    for (size_t i = 0; i < _milestones.size(); i++) _milestones[i]->SetSelected(i == index);
+    bonus->SetRich(_milestones[index]->Description());
+}
+
+void ShipUpgradePopupView::Celebrate() {
+    _punch.Complete();
+    _punch = _tweens->Punch(panel->ship->Owner(), 0.08f, 0.3);
+}
+
+// ---- what the buttons do
+
+void ShipUpgradePopupPresenter::Init() {
+    _shipId = dynamic_cast<const ShipUpgradePopupView::Parameters&>(*Parameters).ShipId;
+    View->UpdateButtonContainerState(_ships.IsShipUnlocked(_shipId));
+    View->UpdateView(_ships.GetShipData(_shipId));
+    _subscriptions += View->upgradeButton->clicked.Subscribe([this] { HandleUpgrade(); });
+    _subscriptions += View->upgradeAllButton->clicked.Subscribe([this] { HandleUpgradeAll(); });
+    for (Button* button : {View->upgradeButtonInactive, View->upgradeAllButtonInactive})
+        _subscriptions +=
+            button->clicked.Subscribe([] { ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_UNLOCK_SHIP")); });
+}
+
+bool ShipUpgradePopupPresenter::CanPay(const ShipData& ship) const {
+    return _wallet.HasEnoughCurrency(ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices);
+}
+void ShipUpgradePopupPresenter::PayForOneLevel(const ShipData& ship) {
+    for (const auto& [currency, amount] : ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices)
+        _walletEvents.OnCurrencyUsed.Raise(ResourceUsedEvent(currency, amount));
+    _ships.IncreaseShipLevel(_shipId);
+}
+
+void ShipUpgradePopupPresenter::Upgrade(bool asFarAsPossible) {
+    const ShipData& ship = _ships.GetShipData(_shipId);
+    if (!ship.IsUnlocked() || ship.IsAtMaxLevel()) return;
+    if (!CanPay(ship)) return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
+    do PayForOneLevel(ship);
+    while (asFarAsPossible && !ship.IsAtMaxLevel() && CanPay(ship));
+    _analytics.RecordEvent("ship_upgrades", {{"ship_id", _shipId}, {"upgrade_level", ship.Level()}});
+    AudioHelper::Play("Upgrade");
+    View->UpdateView(ship);
+    View->Celebrate();
+}
+
+void RegisterShipUpgradePopup() {
+    Templates::Register<ShipMilestoneBonusView>("ShipMilestoneBonusView");
+    Templates::Register<ShipUpgradePopupView>("ShipUpgradePopupView");
+}

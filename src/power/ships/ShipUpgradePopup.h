@@ -1,0 +1,85 @@
+#pragma once
+#include "engine/motion/Tweens.h"
+#include "power/ships/ShipPanels.h"
+
+class AnalyticsEventsSender;
+class PriceSlotView;
+
+/// One step of the ladder: every tenth level brings something special.
+class ShipMilestoneBonusView : public Component {
+public:
+    Button* marker = nullptr;
+    Image *hexagon = nullptr, *icon = nullptr;
+    Label* level = nullptr;
+    FIELDS(marker, hexagon, icon, level)
+    void Init(int currentLevel, int milestoneLevel, std::string description);
+    void UpdateLevel(int currentLevel, int milestoneLevel);
+    void SetSelected(bool isSelected);
+    const std::string& Description() const { return _description; }
+
+private:
+    std::string _description;
+};
+
+/// Where one ship is levelled.
+class ShipUpgradePopupView : public Popup {
+public:
+    struct Parameters : PopupParameters {
+        explicit Parameters(std::string shipId) : ShipId(std::move(shipId)) {}
+        std::string ShipId;
+    };
+    Button *upgradeButton = nullptr, *upgradeAllButton = nullptr, *upgradeButtonInactive = nullptr,
+           *upgradeAllButtonInactive = nullptr;
+    Element *active = nullptr, *inactive = nullptr, *prices = nullptr, *maxed = nullptr;
+    ShipPanelView* panel = nullptr;
+    ShipMainStatsView* mainStats = nullptr;
+    Bar* progress = nullptr;
+    Label* bonus = nullptr;
+    FIELDS(upgradeButton, upgradeAllButton, upgradeButtonInactive, upgradeAllButtonInactive, active, inactive, prices,
+           maxed, panel, mainStats, progress, bonus)
+    void Inject(Tweens& tweens, PlayerWalletService& wallet, ConfigReference<ShipViewConfig>& ships,
+                ConfigReference<EquipmentViewConfig>& items, Templates& templates, Container& services) {
+        Popup::Inject(tweens);
+        _wallet = &wallet, _ships = &ships, _items = &items, _templates = &templates, _services = &services;
+    }
+    PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
+    void UpdateButtonContainerState(bool isShipUnlocked);
+    void UpdateView(const ShipData& ship);
+    void Celebrate();
+
+private:
+    void RedrawPrices(const ShipData& ship);
+    void CreateMilestones(const ShipData& ship);
+    void UpdateMilestones(const ShipData& ship);
+    void ShowBonus(size_t index);
+    std::string BonusOf(const ShipData& ship, const ShipUpgrade& before, const ShipUpgrade& milestone) const;
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<ShipViewConfig>* _ships = nullptr;
+    ConfigReference<EquipmentViewConfig>* _items = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<PriceSlotView*> _priceLines;
+    std::vector<ShipMilestoneBonusView*> _milestones;
+    Tween _punch;
+};
+
+class ShipUpgradePopupPresenter : public PopupPresenter<ShipUpgradePopupView> {
+public:
+    ShipUpgradePopupPresenter(ShipStatService& ships, PlayerWalletService& wallet, IPlayerWalletEvents& walletEvents,
+                              AnalyticsEventsSender& analytics)
+        : _ships(ships), _wallet(wallet), _walletEvents(walletEvents), _analytics(analytics) {}
+    void Init() override;
+    void HandleUpgrade() { Upgrade(false); }
+    void HandleUpgradeAll() { Upgrade(true); }
+
+private:
+    void Upgrade(bool asFarAsPossible);
+    bool CanPay(const ShipData& ship) const;
+    void PayForOneLevel(const ShipData& ship);
+    ShipStatService& _ships;
+    PlayerWalletService& _wallet;
+    IPlayerWalletEvents& _walletEvents;
+    AnalyticsEventsSender& _analytics;
+    std::string _shipId;
+};
+void RegisterShipUpgradePopup();
