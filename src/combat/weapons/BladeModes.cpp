@@ -37,12 +37,7 @@ void EnergyBoltFireModeDefault::Init(::Weapon& weapon) {
 }
 void EnergyBoltFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
-    _subscriptions += Weapon->Energy.Subscribe([this](double) {
-        if (Weapon->IsEnergyEmpty())
-            Show(false);
-        else if (Weapon->IsEnergyFull())
-            Show(true);
-    });
+    _subscriptions += FollowEnergy([this](bool isFull) { Show(isFull); });
 }
 void EnergyBoltFireModeDefault::DeactivateFireMode() {
     FireMode::DeactivateFireMode();

@@ -29,12 +29,7 @@ void FlamethrowerFireModeDefault::Init(::Weapon& weapon) {
 }
 void FlamethrowerFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
-    _subscriptions += Weapon->Energy.Subscribe([this](double) {
-        if (Weapon->IsEnergyEmpty())
-            Show(false);
-        else if (Weapon->IsEnergyFull())
-            Show(true);
-    });
+    _subscriptions += FollowEnergy([this](bool isFull) { Show(isFull); });
 }
 void FlamethrowerFireModeDefault::DeactivateFireMode() {
     FireMode::DeactivateFireMode();

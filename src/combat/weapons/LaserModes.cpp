@@ -119,11 +119,11 @@ void LaserFireModeRotating::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     for (int i = 0; i < Weapon->ShotsPerInterval.Value() + extraShotsPerInterval; i++)
         _tethers.push_back(Take(nullptr, Owner().WorldPosition()));
-    _subscriptions += Weapon->Energy.Subscribe([this](double) {
-        if (Weapon->IsEnergyEmpty())
-            StopLasers();
-        else if (Weapon->IsEnergyFull())
+    _subscriptions += FollowEnergy([this](bool isFull) {
+        if (isFull)
             _isTurning = true;
+        else
+            StopLasers();
     });
     if (Weapon->IsActive) _isTurning = true;
     _range = Weapon->TargetRadius * rangeMultiplier;

@@ -84,6 +84,15 @@ void FireMode::Explode(Vec2 at, float radius) const {
     Publish(DamageByExplosion(at, radius));
 }
 
+Subscription FireMode::FollowEnergy(std::function<void(bool)> show) const {
+    return Weapon->Energy.Subscribe([this, show](double) {
+        if (Weapon->IsEnergyEmpty())
+            show(false);
+        else if (Weapon->IsEnergyFull())
+            show(true);
+    });
+}
+
 void FireMode::HitTarget(const ProjectileCollisionEvent& event) const {
     Object* const hits[]{event.Target};
     if (!event.IsExpired) Publish(Damage(hits));

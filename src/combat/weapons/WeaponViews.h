@@ -58,6 +58,8 @@ protected:
     void Publish(const WeaponDamageResults& results) const;
     /// With its light: everything around is hit.
     void Explode(Vec2 at, float radius) const;
+    /// For what stays out while the weapon fires: true once it is full, false once it is empty.
+    Subscription FollowEnergy(std::function<void(bool)> show) const;
     /// Nothing for a shot that has only come to its end.
     void HitTarget(const ProjectileCollisionEvent& event) const;
     /// Whoever is struck and stands in the fire takes both. No light: that is the caller's.
