@@ -9,7 +9,11 @@
 #include "ui/texts/Localization.h"
 
 void TitlePopupView::OnStart() {
-    ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    const auto showShip = [this] {
+        ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    };
+    showShip();
+    _subscriptions += _shipEvents->OnShipEquipped.Subscribe([showShip](const std::string&) { showShip(); });
     _subscriptions += start->clicked.Subscribe([this] {
         IPlanetModeService& planets = *_planets;
         ILoadingScreenEvents& loading = *_loading;

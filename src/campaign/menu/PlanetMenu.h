@@ -5,6 +5,7 @@
 
 class ILoadingScreenEvents;
 class ILevelProgressionRepository;
+class IShipStatEvents;
 class ShipStatService;
 struct ShipViewConfig;
 class Plain;
@@ -26,10 +27,11 @@ public:
            unlockText, start, locked, previous, next, planetButton, properties, milestones, hardTint)
     void Inject(Tweens& tweens, PopupService& popups, PlanetModeService& planets, PlanetMilestoneService& normalRewards,
                 PlanetHardMilestoneService& hardRewards, ILevelProgressionRepository& run, ShipStatService& ships,
-                ConfigReference<ShipViewConfig>& shipViews, ILoadingScreenEvents& loading) {
+                IShipStatEvents& shipEvents, ConfigReference<ShipViewConfig>& shipViews,
+                ILoadingScreenEvents& loading) {
         Popup::Inject(tweens);
         _popups = &popups, _planets = &planets, _normalRewards = &normalRewards, _hardRewards = &hardRewards;
-        _run = &run, _ships = &ships, _shipViews = &shipViews, _loading = &loading;
+        _run = &run, _ships = &ships, _shipEvents = &shipEvents, _shipViews = &shipViews, _loading = &loading;
     }
     PopupName GetPopupName() const override { return PopupName::Title; }
     bool IsPage() const override { return true; }
@@ -47,6 +49,7 @@ private:
     PlanetHardMilestoneService* _hardRewards = nullptr;
     ILevelProgressionRepository* _run = nullptr;
     ShipStatService* _ships = nullptr;
+    IShipStatEvents* _shipEvents = nullptr;
     ConfigReference<ShipViewConfig>* _shipViews = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     Tween _slide, _fade, _punch;

@@ -33,7 +33,9 @@ void EquipmentSelectShipView::OnCreated() {
     _subscriptions += _events->OnShipUnlocked.Subscribe([this](const std::string&) {
         SortShipSlots();
         OnSlotSelected(*_selected);
+        ships->ScrollToCard(int(std::find(_order.begin(), _order.end(), _selected) - _order.begin()));
     });
+    _subscriptions += _walletEvents->OnPlayerWalletUpdated.Subscribe([this](const auto&) { RedrawButtonStates(); });
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
     _subscriptions += alreadyEquipped->clicked.Subscribe(
         [] { ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_ALREADY_EQUIPPED")); });

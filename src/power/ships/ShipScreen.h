@@ -27,7 +27,7 @@ public:
     Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr;
     Element* origin = nullptr;
     Label* originText = nullptr;
-    Colour enoughGems = Colour::Hex(0xFFF4E0), notEnoughGems = Colour::Hex(0xFF8A7A);
+    Colour enoughGems = Colour::Hex(0x3A1600), notEnoughGems = Colour::Hex(0xB3121C);
     FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText, enoughGems,
            notEnoughGems)
     void Inject(PopupService& popups, ShipStatService& service, IShipStatEvents& events, PlayerWalletService& wallet,
