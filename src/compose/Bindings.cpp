@@ -5,6 +5,7 @@
 #include "app/shell/Platform.h"
 #include "app/shell/Sessions.h"
 #include "backend/identity/Authentication.h"
+#include "campaign/field/CoreAbility.h"
 #include "campaign/menu/BottomHud.h"
 #include "campaign/menu/ResumeRun.h"
 #include "campaign/run/Experience.h"
@@ -325,6 +326,7 @@ constexpr Installer CampaignMode[]{
     {"BonusPerkRerollApplierService"},
     {"GravityService", Bind<GravityService>},
     {"EnemyStatsInstaller", InstallEnemyStats},
+    {"AbilityConfig", [](Container& c) { ConfigAssetHelper::InstallResourceConfig<AbilityConfig>(c); }},
     {"LevelProgressionInstaller", InstallLevelProgression},
     {"CampaignPerkInstaller", Bind<CampaignPerkExperienceService, IPerkExperienceService>},
     {"SpawnerInstaller", InstallSpawner},

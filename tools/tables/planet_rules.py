@@ -90,9 +90,11 @@ def planets_are_shown(content):
 
 @rule
 def abilities_of_cores_exist(content):
-    if not (ASSETS / "config" / "AbilityConfig.json").exists():
-        return      # a core without its ability is just a core
     known = content.config("AbilityConfig")["Abilities"]
+    views = {path.stem for path in (ASSETS / "views").rglob("*.xml")}
+    for name, template in known.items():
+        if template not in views:
+            yield f"config/AbilityConfig.json: {name} wants the missing view {template}"
     for book in BOOKS:
         for row in content.sheet(f"{book}_CoreGeneration"):
             if row["core_ability"] and row["core_ability"] not in known:

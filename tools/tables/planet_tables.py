@@ -12,7 +12,8 @@ from progression import (LEVELS, PLANETS, RING_GAP, STONE_GAP, VOID_LEVELS, core
 SHARES = {"CoreRegeneration", "CoreHealthDrain"}        # fractions; all others are whole percent, speed as it is
 BAD = {"HealthDrain", "EnemySpawn", "CoreRegeneration", "CoreHealthDrain", "CoreSpawner"}
 UNSIGNED = BAD | {"DamageReduction"}
-ABILITIES = ["spikes", "spray", "spin"]                 # of the last three cores, in turn; from this planet on:
+ABILITIES = {"spikes": "CoreSpikes", "spray": "CoreSpray", "spin": "CoreSpin"}  # and their templates
+# of the last three cores, in turn; from this planet on:
 ABILITIES_FROM, ABILITY_DAMAGE = 3, 3
 
 
@@ -38,7 +39,7 @@ def ability(planet, level):
     """What the core does to whoever comes near, and its damage to a ship of damage 10, defence 10, health 100."""
     if planet < ABILITIES_FROM or level < LEVELS - len(ABILITIES):
         return "", 0
-    return ABILITIES[(planet + level) % len(ABILITIES)], ABILITY_DAMAGE
+    return list(ABILITIES)[(planet + level) % len(ABILITIES)], ABILITY_DAMAGE
 
 
 def write_mode(book, hard):
@@ -117,6 +118,7 @@ def write():
     write_mode("PlanetsConfig", False)
     write_mode("HardPlanetsConfig", True)
     write_void_breaker()
+    write_config("AbilityConfig", {"Abilities": ABILITIES})
     planets = [planet_view(f"PLANET_NAME_{p}", picture, kind) for p, (picture, kind) in enumerate(LOOK["planets"])]
     planets.append(planet_view(f"PLANET_NAME_{PLANETS}", "planet_locked", "None",
                                unlock="PLANET_UNLOCK_LAST", done="planet_locked"))

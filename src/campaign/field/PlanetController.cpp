@@ -93,6 +93,16 @@ void PlanetController::BuildCore(int level) {
     services.Get<IPerkHandlerEvents>().OnCoreSpawn.Raise(&view);
     pointOfGravity->Owner().SetWorldPosition(view.Owner().WorldPosition());
     _subscriptions += _core->Health.Changed().Subscribe([this](double) { OnCoreHealthChanged(); });
+    SpawnAbility(_planets->GetSelectedPlanetCoreData(level).AbilityId);
+}
+
+void PlanetController::SpawnAbility(const std::string& id) {
+    const std::string* attacks = _services->Get<ConfigReference<AbilityConfig>>()->Abilities.Find(id);
+    if (!attacks) return;
+    _attackData = std::make_unique<CoreAttackData>(*_core);
+    auto& trigger = _services->Get<Templates>().Instantiate<AbilityTrigger>(*attacks, Owner(), *_services);
+    trigger.Owner().SetWorldPosition(_coreView->Owner().WorldPosition());
+    trigger.Initialize(*_attackData);
 }
 
 Vec2 PlanetController::SpawnPoint() const {
@@ -167,6 +177,7 @@ void PlanetController::OnDestroyed() {
 }
 
 void RegisterPlanetField() {
+    RegisterCoreAbilities();
     Templates::Register<CampaignPointOfGravity>("CampaignPointOfGravity");
     Templates::Register<PlanetController>("PlanetController");
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "campaign/field/CoreAbility.h"
 #include "campaign/field/CoreView.h"
 #include "campaign/field/PlanetQuadTree.h"
 #include "campaign/field/PlanetScenery.h"
@@ -41,6 +42,7 @@ public:
 private:
     void OfferProbe();
     void BuildCore(int level);
+    void SpawnAbility(const std::string& id);
     void BuildStones(int level);
     void OnCoreHealthChanged();
     Task<> DestroyPlanet();
@@ -50,6 +52,7 @@ private:
     Container* _services = nullptr;
     IPlanetModeService* _planets = nullptr;
     std::unique_ptr<Core> _core;
+    std::unique_ptr<CoreAttackData> _attackData;
     Ref<CoreView> _coreView;
     std::unique_ptr<PlanetQuadTree> _planetQuadTree;
     bool _isPlanetDestroyed = false;
