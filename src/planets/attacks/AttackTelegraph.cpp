@@ -10,13 +10,19 @@ void WarningCone::SetAngle(float degrees) {
 }
 
 void WarningCone::Draw(Painter& painter) {
-    const Colour colour = tint.WithAlpha(tint.a * _alpha);
-    // the picture is a cone as well: its middle line tells how light lies from the tip to the rim
-    const auto corner = [&](size_t i) { return Vertex{_points[i], colour, {i == 0 ? 0.0f : 0.99f, 0.5f}}; };
+    const auto corner = [&](size_t i, float out, float alpha) {
+        return Vertex{_points[i] * out, tint.WithAlpha(tint.a * _alpha * alpha), {}};
+    };
+    // thin light within, and a bright rim; plain colour needs no picture of its own
     std::vector<Vertex> corners;
-    for (size_t i = 1; i + 1 < _points.size(); i++)
-        for (const size_t at : {size_t(0), i, i + 1}) corners.push_back(corner(at));
-    painter.DrawTriangles(corners, Picture::Find(picture));
+    corners.reserve(_points.size() * 9);
+    for (size_t i = 1; i + 1 < _points.size(); i++) {
+        const Vertex inner = corner(i, 0.9f, 0.3f), innerNext = corner(i + 1, 0.9f, 0.3f);
+        const Vertex rim = corner(i, 1, 0.9f), rimNext = corner(i + 1, 1, 0.9f);
+        for (const Vertex& at : {corner(0, 1, 0.65f), inner, innerNext, inner, rim, rimNext, inner, rimNext, innerNext})
+            corners.push_back(at);
+    }
+    painter.DrawTriangles(corners);
 }
 
 void AttackTelegraph::SetRange(float range, float angle, float fadeoutDuration) {

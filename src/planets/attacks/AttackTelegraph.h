@@ -8,9 +8,8 @@ class Physics;
 /// A cone of radius 1 that opens counter-clockwise from its object's x axis.
 class WarningCone : public Drawable {
 public:
-    std::string picture = "cone";
     Colour tint;
-    FIELDS(picture, tint, order)
+    FIELDS(tint, order)
     void SetAngle(float degrees);
     /// A share of the tint's own alpha.
     void SetAlpha(float share) { _alpha = share; }
