@@ -1,37 +1,8 @@
 #pragma once
-#include "app/sheets/Cells.h"
+#include "app/sheets/Columns.h"
 
-struct LeaderboardRewardConfig_ArenaContent {
-    std::vector<int> rotation_id, interval_min, interval_max;
-    std::vector<StringStringDoubleList> reward;
-    std::vector<std::string> style_tag;
-    SHEET(LeaderboardRewardConfig_ArenaContent, rotation_id, interval_min, interval_max, reward, style_tag)
-};
-
-struct LeaderboardRewardConfig_DigEventContent {
-    std::vector<int> rotation_id, interval_min, interval_max;
-    std::vector<StringStringDoubleList> reward;
-    std::vector<std::string> style_tag;
-    SHEET(LeaderboardRewardConfig_DigEventContent, rotation_id, interval_min, interval_max, reward, style_tag)
-};
-
-struct LeaderboardRewardConfig_GuildBossRewards {
-    std::vector<int> rotation_id, interval_min, interval_max;
-    std::vector<StringStringDoubleList> reward;
-    std::vector<std::string> style_tag;
-    SHEET(LeaderboardRewardConfig_GuildBossRewards, rotation_id, interval_min, interval_max, reward, style_tag)
-};
-
-struct LeaderboardRewardConfig_SurvivalContent {
-    std::vector<int> rotation_id, interval_min, interval_max;
-    std::vector<StringStringDoubleList> reward;
-    std::vector<std::string> style_tag;
-    SHEET(LeaderboardRewardConfig_SurvivalContent, rotation_id, interval_min, interval_max, reward, style_tag)
-};
-
-struct LeaderboardRewardConfig_VoidBreakerContent {
-    std::vector<int> rotation_id, interval_min, interval_max;
-    std::vector<StringStringDoubleList> reward;
-    std::vector<std::string> style_tag;
-    SHEET(LeaderboardRewardConfig_VoidBreakerContent, rotation_id, interval_min, interval_max, reward, style_tag)
-};
+SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_ArenaContent)
+SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_DigEventContent)
+SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_GuildBossRewards)
+SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_SurvivalContent)
+SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_VoidBreakerContent)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/sheets/Cells.h"
+#include "app/sheets/Columns.h"
 
 struct OffersConfig_ArenaFightOffers {
     std::vector<std::string> offer_id;
@@ -75,13 +75,7 @@ struct OffersConfig_NoAdsExtraOffers {
     SHEET(OffersConfig_NoAdsExtraOffers, offer_id, rewards, discount)
 };
 
-struct OffersConfig_OnePlusOneOffers {
-    std::vector<int> rotation_id, offerslot;
-    std::vector<std::string> offerid;
-    std::vector<StringStringDoubleList> rewards;
-    std::vector<int> value_percent;
-    SHEET(OffersConfig_OnePlusOneOffers, rotation_id, offerslot, offerid, rewards, value_percent)
-};
+SHEET_OF(SlotOfferColumns, OffersConfig_OnePlusOneOffers)
 
 struct OffersConfig_PiggyBankOffers {
     std::vector<int> rotation_id;
@@ -92,29 +86,9 @@ struct OffersConfig_PiggyBankOffers {
           discount)
 };
 
-struct OffersConfig_PlanetOffers {
-    std::vector<std::string> offer_id;
-    std::vector<StringStringDoubleList> content_reward;
-    std::vector<int64_t> duration_time;
-    std::vector<int> planet_id, slot_id, value_percent;
-    SHEET(OffersConfig_PlanetOffers, offer_id, content_reward, duration_time, planet_id, slot_id, value_percent)
-};
-
-struct OffersConfig_PlanetOffersHard {
-    std::vector<std::string> offer_id;
-    std::vector<StringStringDoubleList> content_reward;
-    std::vector<int64_t> duration_time;
-    std::vector<int> planet_id, slot_id, value_percent;
-    SHEET(OffersConfig_PlanetOffersHard, offer_id, content_reward, duration_time, planet_id, slot_id, value_percent)
-};
-
-struct OffersConfig_PopcornOffers {
-    std::vector<int> rotation_id, offerslot;
-    std::vector<std::string> offerid;
-    std::vector<StringStringDoubleList> rewards;
-    std::vector<int> value_percent;
-    SHEET(OffersConfig_PopcornOffers, rotation_id, offerslot, offerid, rewards, value_percent)
-};
+SHEET_OF(PlanetOfferColumns, OffersConfig_PlanetOffers)
+SHEET_OF(PlanetOfferColumns, OffersConfig_PlanetOffersHard)
+SHEET_OF(SlotOfferColumns, OffersConfig_PopcornOffers)
 
 struct OffersConfig_RecommendedOffers {
     std::vector<std::string> offer_id;
@@ -122,13 +96,7 @@ struct OffersConfig_RecommendedOffers {
     SHEET(OffersConfig_RecommendedOffers, offer_id, content_reward)
 };
 
-struct OffersConfig_RollingOffers {
-    std::vector<int> rotation_id, offerslot;
-    std::vector<std::string> offerid;
-    std::vector<StringStringDoubleList> rewards;
-    std::vector<int> value_percent;
-    SHEET(OffersConfig_RollingOffers, rotation_id, offerslot, offerid, rewards, value_percent)
-};
+SHEET_OF(SlotOfferColumns, OffersConfig_RollingOffers)
 
 struct OffersConfig_ShipMilestoneUpgradesOffers {
     std::vector<std::string> offer_id;

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/sheets/Cells.h"
+#include "app/sheets/Columns.h"
 
 struct SurvivalMode_Config_BonusOffers {
     std::vector<int> rotation_id;
@@ -44,45 +44,8 @@ struct SurvivalMode_Config_PreviewRewards {
     SHEET(SurvivalMode_Config_PreviewRewards, rotation_id, preview_reward)
 };
 
-struct SurvivalMode_Config_RewardLanesContent {
-    std::vector<std::string> id;
-    std::vector<int> rotation_id;
-    std::vector<double> cost;
-    std::vector<StringStringDoubleList> normal_reward, premium_reward, premium_plusl_reward;
-    SHEET(SurvivalMode_Config_RewardLanesContent, id, rotation_id, cost, normal_reward, premium_reward,
-          premium_plusl_reward)
-};
-
-struct SurvivalMode_UpgradesConfig_CurrencyIds {
-    std::vector<int> cost_type;
-    std::vector<std::string> resource_name;
-    SHEET(SurvivalMode_UpgradesConfig_CurrencyIds, cost_type, resource_name)
-};
-
-struct SurvivalMode_UpgradesConfig_UnlockData {
-    std::vector<std::string> upgrade_id, prev_upgrade_id;
-    std::vector<int> prev_upgradelvl_totease, prev_upgradelvl_toactive;
-    std::vector<bool> should_scale;
-    SHEET(SurvivalMode_UpgradesConfig_UnlockData, upgrade_id, prev_upgrade_id, prev_upgradelvl_totease,
-          prev_upgradelvl_toactive, should_scale)
-};
-
-struct SurvivalMode_UpgradesConfig_UpgradeThresholds {
-    std::vector<std::string> upgrade_key;
-    std::vector<int> threshold_1, threshold_2, threshold_3;
-    SHEET(SurvivalMode_UpgradesConfig_UpgradeThresholds, upgrade_key, threshold_1, threshold_2, threshold_3)
-};
-
-struct SurvivalMode_UpgradesConfig_Upgrades {
-    std::vector<std::string> id;
-    std::vector<int> level;
-    std::vector<double> effectvalue;
-    std::vector<int> costtype_1;
-    std::vector<double> costamount_1;
-    std::vector<int> costtype_2;
-    std::vector<double> costamount_2;
-    std::vector<int> costtype_3;
-    std::vector<double> costamount_3;
-    SHEET(SurvivalMode_UpgradesConfig_Upgrades, id, level, effectvalue, costtype_1, costamount_1, costtype_2,
-          costamount_2, costtype_3, costamount_3)
-};
+SHEET_OF(RewardLaneColumns, SurvivalMode_Config_RewardLanesContent)
+SHEET_OF(UpgradeCurrencyColumns, SurvivalMode_UpgradesConfig_CurrencyIds)
+SHEET_OF(EventUpgradeUnlockColumns, SurvivalMode_UpgradesConfig_UnlockData)
+SHEET_OF(UpgradeThresholdColumns, SurvivalMode_UpgradesConfig_UpgradeThresholds)
+SHEET_OF(UpgradeColumns, SurvivalMode_UpgradesConfig_Upgrades)
