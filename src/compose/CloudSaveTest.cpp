@@ -1,9 +1,10 @@
+#include "backend/cloud/CloudSave.h"
 #include "backend/identity/Authentication.h"
 #include "compose/TestGame.h"
 #include "engine/services/SaveDatabase.h"
 #include "engine/ui/Controls.h"
-#include "persistence/cloud/CloudSave.h"
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct Earn : ForceCommand {

@@ -1,14 +1,15 @@
 #include "compose/Game.h"
 
 #include "app/shell/Scenes.h"
-#include "campaign/run/RunProbes.h"
+#include "drilling/run/RunProbes.h"
 #include "economy/rewards/ClaimPopup.h"
+#include "economy/unlocks/Tutorials.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
+#include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
-#include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 
 /// What playtests may ask and do.

@@ -2,11 +2,11 @@
 
 #include "compose/TestGame.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/unlocks/Tutorials.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "planets/data/PlanetServices.h"
 #include "power/ships/ShipStatService.h"
-#include "tutorial/state/Tutorials.h"
 
 /// Every kind of condition finds its answer in the composed game; what no feature offers yet has not happened.
 TEST(Gates, AskTheWholeGame) {

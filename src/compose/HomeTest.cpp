@@ -1,7 +1,7 @@
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Templates.h"
 #include "planets/data/PlanetMilestones.h"
-#include "tutorial/state/Tutorials.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

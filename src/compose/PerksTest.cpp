@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "campaign/run/Experience.h"
-#include "campaign/run/RunState.h"
+#include "combat/perks/Rerolls.h"
+#include "combat/run/Experience.h"
+#include "combat/run/RunState.h"
 #include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
-#include "perks/model/Rerolls.h"
 #include "perks/service/ExternalPerks.h"
 #include "perks/service/PerkFactory.h"
 #include "perks/views/ChoosePerkPopup.h"

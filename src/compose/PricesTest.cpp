@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/core/Files.h"
 #include "persistence/SaveCommands.h"
-#include "tutorial/state/Tutorials.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"

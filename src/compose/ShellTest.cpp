@@ -1,13 +1,14 @@
 #include <ctime>
 
-#include "app/shell/LoadingScreen.h"
 #include "compose/Startup.h"
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Labels.h"
 #include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
 #include "persistence/SaveGameService.h"
-#include "tutorial/state/Tutorials.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "compose/Startup.h"
 
+#include "backend/reports/Analytics.h"
+#include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "planets/data/PlanetServices.h"
-#include "tutorial/state/Tutorials.h"
-#include "ui/reports/Analytics.h"
 
 namespace {
 Task<> Guarded(Task<> task, const char* name) {

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/shell/LoadingScreen.h"
 #include "engine/services/ServiceControl.h"
+#include "ui/loading/LoadingScreen.h"
 
 class AnalyticsPlatformService;
 class AnalyticsService;

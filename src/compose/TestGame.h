@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "backend/reports/Analytics.h"
 #include "compose/Game.h"
 #include "engine/Engine.h"
-#include "ui/reports/Analytics.h"
 
 /// An empty folder for this test.
 inline std::string TestFolder(const std::string& name) {

@@ -4,6 +4,7 @@
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/ConditionReads.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/effects/VisualEffects.h"
 #include "economy/limits/UsageLimits.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/quests/Quests.h"
@@ -13,8 +14,8 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 #include "persistence/TestSave.h"
-#include "ui/effects/VisualEffects.h"
 
 namespace {
 struct Ground {

@@ -13,6 +13,7 @@
 #include "persistence/records/Planets.h"
 #include "persistence/records/Shell.h"
 #include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
 #include "persistence/SaveGameService.h"
 
 namespace {

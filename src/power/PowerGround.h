@@ -1,4 +1,5 @@
 #pragma once
+#include "backend/reports/Analytics.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/QuestCounters.h"
@@ -16,7 +17,6 @@
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
-#include "ui/reports/Analytics.h"
 
 /// For tests and tools: the player's power without a window, over the game's own tables and a save in memory.
 struct PowerGround {

@@ -7,10 +7,10 @@
 #include "engine/services/Reports.h"
 #include "engine/ui/Ui.h"
 #include "persistence/TestSave.h"
+#include "prompts/PromptModel.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/popups/PopupService.h"
-#include "ui/prompts/PromptModel.h"
 #include "ui/widgets/TouchViews.h"
 #include "ui/widgets/Widgets.h"
 

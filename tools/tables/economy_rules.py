@@ -129,7 +129,7 @@ def every_upgrade_has_a_name(content):
 @rule
 def conditions_are_of_known_kinds(content):
     """What must hold, wherever a configuration writes it, is something that the game can ask."""
-    source = (ROOT / "src/economy/conditions/ConditionFactory.cpp").read_text(encoding="utf-8")
+    source = (ROOT / "src/compose/ConditionFactory.cpp").read_text(encoding="utf-8")
     kinds = set(re.findall(r"KIND\((\w+)\)", source.split("void RegisterConditions()")[1]))
 
     def conditions(value):

@@ -25,48 +25,49 @@ SHORT = {
 PERKS = {
     "Uncommon": {
         "": """
-            CriticalDamage hurt 25 | CriticalRate crit 5 | StrongerDrill drill 12 | StrongerDefence guard 6
+            CriticalDamage hurt 60 crit 5 | CriticalRate crit 12 | StrongerDrill drill 12 | StrongerDefence guard 6
             MovementSpeed speed 40 | MaxHealth life 10 | CalmMind guard 12 | LuckySpeed chance 15 speed 120 time 3
             StoneHealthSiphon count 10 siphon 2""",
         "Weapon": """
-            WeaponDamage gun 15 | WeaponFireRate rate 12 | WeaponChargeRate charge 15 | EnergyEfficiency active 20
-            SpeedConversion distance 0.08 | DamageConversion loss 0.2 | SmallerBullets rate 30 gun -10""",
-        "Weapon;Gatling": "RampingDamage!",
-        "Weapon;RocketLauncher": "SideRockets!",
-        "Weapon;Laser": "FirstStrike!",
+            WeaponDamage gun 15 boom 15 | WeaponFireRate rate 12 | WeaponChargeRate charge 30 | EnergyEfficiency active 20
+            SpeedConversion distance 0.2 | DamageConversion loss 0.04 | SmallerBullets rate 20 gun -10 boom -10""",
+        "Weapon;Gatling": "RampingDamage! gun -30",
+        "Weapon;RocketLauncher": "SideRockets! gun -35 boom -35",
+        "Weapon;Laser": "FirstStrike! gun -15",
         "Weapon;Flamethrower": "WideSweeps!",
-        "Weapon;EnergyBolt": "BiggerBlades! | VibratingBlades!",
+        "Weapon;EnergyBolt": "BiggerBlades! | VibratingBlades! gun 30",
     },
     "Rare": {
         "": """
-            CriticalDamage1 hurt 50 | CriticalRate1 crit 10 | StrongerDrill1 drill 20 | StrongerDefence1 guard 10
-            MovementSpeed1 speed 80 | MaxHealth1 life 15 | AgileAttacks crit 6 hurt 20 guard 4
-            HealthTrade guard 15 life -15 | GlassCannon drill 30 gun 30 guard -15 | LuckyDodge dodge 6 speed 30
+            CriticalDamage1 hurt 100 crit 8 | CriticalRate1 crit 24 | StrongerDrill1 drill 20 | StrongerDefence1 guard 10
+            MovementSpeed1 speed 80 | MaxHealth1 life 15 | AgileAttacks crit 12 hurt 30 guard 6
+            HealthTrade guard 15 life -15 | GlassCannon drill 30 gun 30 boom 30 guard -15 | LuckyDodge dodge 6 speed 30
             ShieldChance chance 5 shield 15 | CriticalLifeSteal siphon 100 | Adrenaline speed 80 drill 40 gun 40
             KillStreak drill 20 gun 20 time 3 | SwiftDamage drill 20 gun 20 time 1 speed 20""",
         "Weapon": """
-            WeaponDamage1 gun 25 | WeaponPrioritization gun 40 drill -10 | DrillPrioritization drill 25 gun -20
-            SmarterAiming gun 30 rate -10 | HeavyFire rate 25 | StoredWeapons drill 25
-            WeaponCalibration gun 25 rate 25 time 5""",
-        "Weapon;Gatling": "MoreBarrels! | Shotgun! shots 4 gun 10 rate -25",
-        "Weapon;RocketLauncher": "ClusterBombs! boom 10",
+            WeaponDamage1 gun 25 boom 25 | WeaponPrioritization gun 35 boom 35 drill -5
+            DrillPrioritization drill 30 gun -10 boom -10
+            SmarterAiming gun 35 boom 35 rate -10 | HeavyFire rate 25 | StoredWeapons drill 25
+            WeaponCalibration gun 15 rate 15 time 5""",
+        "Weapon;Gatling": "MoreBarrels! gun -40 | Shotgun! shots 2 gun -10 rate -30",
+        "Weapon;RocketLauncher": "ClusterBombs! boom -10",
         "Weapon;Explosive": "PowerfulExplosions boom 35 gun 10",
-        "Weapon;Laser": "ChainReaction! | RotatingLaser! gun 25 rate 10",
-        "Weapon;Flamethrower": "SecondaryFlamethrower! | ConcentratedHeat! gun 25",
+        "Weapon;Laser": "ChainReaction! | RotatingLaser! gun 10 rate 10",
+        "Weapon;Flamethrower": "SecondaryFlamethrower! | ConcentratedHeat! gun 20",
         "Weapon;EnergyBolt": "DuplicateBlades!",
     },
     "Epic": {
         "": """
-            StrongerDrill2 drill 35 | MaxHealth2 life 30 | MajorHealthTrade drill 25 gun 25 guard 20 life -25
-            DamageTrade drill 45 gun 45 life -15 guard -10 | LuckyDodge1 dodge 12 speed 50
+            StrongerDrill2 drill 35 | MaxHealth2 life 30 | MajorHealthTrade drill 25 gun 25 boom 25 guard 20 life -25
+            DamageTrade drill 35 gun 35 boom 35 life -15 guard -10 | LuckyDodge1 dodge 12 speed 50
             ShieldPower chance 6 guard 25 | LastResortShield! shield 30 | Revive!
             ExplodingDrill chance 20 damage 60 radius 3 | CriticalExplosions hurt 25 damage 60 radius 3
             CriticalBoost drill 25 gun 25 time 4""",
-        "Weapon": "WeaponDamage2 gun 45 | Swiftness speed 80 rate 30",
-        "Weapon;Gatling": "ExplosiveBullets! boom 30 gun -10 blast 1.5",     # here the blast is a radius, in units
-        "Weapon;RocketLauncher": "SuperRocket! boom 80 blast 40 rate -20",
-        "Weapon;Laser": "LaserBurst! gun 10 chance 15",
-        "Weapon;Flamethrower": "FireBalls! gun 100 rate -20",
+        "Weapon": "WeaponDamage2 gun 40 boom 40 | Swiftness speed 80 rate 30",
+        "Weapon;Gatling": "ExplosiveBullets! boom 30 gun -10 blast 0.9",     # here the blast is a radius, in units
+        "Weapon;RocketLauncher": "SuperRocket! boom 35 blast 25 rate -20",
+        "Weapon;Laser": "LaserBurst! gun 10 chance 4",
+        "Weapon;Flamethrower": "FireBalls! rate -30",
         "Weapon;EnergyBolt": "ShootingBlades!",
     },
 }
@@ -141,18 +142,21 @@ SENTENCES = {
     "WeaponCalibration": ("Grows over the first {time} s of a level: {rest}",
                           "Wächst in den ersten {time} s eines Levels: {rest}",
                           "Зростає за перші {time} с рівня: {rest}"),
-    "RampingDamage": ("The longer you hit one target, the more it hurts",
-                      "Je länger du ein Ziel triffst, desto mehr schmerzt es",
-                      "Що довше б’єш одну ціль, то їй болючіше"),
-    "MoreBarrels": ("A second barrel for the gatling", "Ein zweiter Lauf für die Gatling", "Другий ствол для ґатлінга"),
+    "RampingDamage": ("{rest}. The longer you hit one target, the more it hurts",
+                      "{rest}. Je länger du ein Ziel triffst, desto mehr schmerzt es",
+                      "{rest}. Що довше б’єш одну ціль, то їй болючіше"),
+    "MoreBarrels": ("A second barrel for the gatling: {rest}", "Ein zweiter Lauf für die Gatling: {rest}",
+                    "Другий ствол для ґатлінга: {rest}"),
     "Shotgun": ("Wide blasts, no stream: {rest}", "Salven statt Dauerfeuer: {rest}",
                 "Залпи замість черги: {rest}"),
     "ExplosiveBullets": ("Bullets explode: {rest}", "Kugeln explodieren: {rest}", "Кулі вибухають: {rest}"),
-    "SideRockets": ("Rockets to both sides, too", "Raketen auch zu beiden Seiten", "Ракети ще й на обидва боки"),
+    "SideRockets": ("Rockets to both sides, too: {rest}", "Raketen auch zu beiden Seiten: {rest}",
+                    "Ракети ще й на обидва боки: {rest}"),
     "ClusterBombs": ("Rockets burst into small bombs: {rest}", "Raketen zerplatzen in kleine Bomben: {rest}",
                      "Ракети розсипаються на малі бомби: {rest}"),
-    "FirstStrike": ("Each new beam starts with a heavy hit", "Jeder neue Strahl beginnt mit einem harten Schlag",
-                    "Кожен новий промінь починає з важкого удару"),
+    "FirstStrike": ("{rest}. Each new beam starts with a heavy hit",
+                    "{rest}. Jeder neue Strahl beginnt mit einem harten Schlag",
+                    "{rest}. Кожен новий промінь починає з важкого удару"),
     "ChainReaction": ("Beams jump on to a target nearby", "Strahlen springen auf ein Ziel in der Nähe über",
                       "Промені перескакують на сусідню ціль"),
     "RotatingLaser": ("Beams circle around the ship: {rest}", "Strahlen kreisen um das Schiff: {rest}",
@@ -169,8 +173,8 @@ SENTENCES = {
     "FireBalls": ("Balls of fire instead of a flame: {rest}", "Feuerbälle statt einer Flamme: {rest}",
                   "Вогняні кулі, не полум’я: {rest}"),
     "BiggerBlades": ("Bigger blades hit more", "Größere Klingen treffen mehr", "Більші леза зачіпають більше"),
-    "VibratingBlades": ("The ring of blades breathes in and out", "Der Klingenring atmet ein und aus",
-                        "Кільце лез дихає: вужче, ширше"),
+    "VibratingBlades": ("The ring of blades breathes in and out: {rest}", "Der Klingenring atmet ein und aus: {rest}",
+                        "Кільце лез дихає, вужче й ширше: {rest}"),
     "DuplicateBlades": ("A second ring of blades", "Ein zweiter Klingenring", "Друге кільце лез"),
     "ShootingBlades": ("The blades throw copies of themselves outwards",
                        "Die Klingen werfen Kopien von sich nach außen",
@@ -247,6 +251,8 @@ def description(kind, values, language):
     own = set(re.findall(r"{(\w+)}", sentence)) - {"rest"}
     told = {name: value for name, value in values.items() if name not in own | UNTOLD.get(kind, set())}
     assert all(value == int(value) for value in told.values()), f"{kind}: a card shows whole numbers"
+    if told.get("boom") == told.get("gun"):
+        told.pop("boom", None)                          # explosions are weapon damage, too
     if "drill" in told and told["drill"] == told.get("gun"):
         pieces = [signed(told.pop("drill")) + DRILL_AND_GUN[language]]
         del told["gun"]

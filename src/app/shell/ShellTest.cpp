@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/config/ConfigLoader.h"
-#include "app/shell/Sessions.h"
+#include "backend/reports/Sessions.h"
 #include "engine/scene/TestGround.h"
 #include "persistence/records/Shell.h"
 #include "persistence/TestSave.h"

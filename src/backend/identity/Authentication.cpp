@@ -1,6 +1,7 @@
 #include "backend/identity/Authentication.h"
 
 #include "app/shell/Platform.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct AuthenticationUserWriteCommand : ForceCommand {

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/Stream.h"
 #include "engine/services/Identity.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
+class Save;
 
 class AnalyticsPlatformService;
 

@@ -1,6 +1,7 @@
 #include "backend/time/Timers.h"
 
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 
 int64_t TimeProvider::CurrentTimeMilliseconds() const { return _clock.UtcMilliseconds(); }
 

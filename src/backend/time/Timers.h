@@ -1,6 +1,7 @@
 #pragma once
 #include "app/shell/AppState.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 /// The one source of the present time for rules: the device's clock in Unix time.
 class ITimeProvider {

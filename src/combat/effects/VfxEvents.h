@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Object.h"
-#include "perks/data/PerkTypes.h"
+#include "power/PerkTypes.h"
 
 // Whoever fights asks for effects here and plays none. A request that nobody hears is lost. Rotations are degrees.
 

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "campaign/run/Experience.h"
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/run/Experience.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
@@ -8,8 +10,6 @@
 #include "combat/ship/TestShipView.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
 #include "power/PowerGround.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include "combat/ship/ShipPresenter.h"
 
-#include "campaign/run/Experience.h"
+#include "backend/reports/Analytics.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/run/Experience.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/Steering.h"
 #include "economy/quests/QuestCounters.h"
 #include "engine/physics/Physics.h"
-#include "perks/model/PerkHooks.h"
 #include "planets/data/PlanetServices.h"
-#include "ui/reports/Analytics.h"
 
 namespace {
 constexpr float Nothing = 1e-10f;           // a squared length that counts as none

@@ -1,10 +1,10 @@
 #include "combat/weapons/WeaponPresenter.h"
 
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/Weapon.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
 
 void WeaponPresenter::Init(const Ship& ship) {
     _ship = &ship;

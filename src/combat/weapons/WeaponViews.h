@@ -1,7 +1,7 @@
 #pragma once
+#include "combat/perks/PerkData.h"
 #include "combat/ship/Hits.h"
 #include "combat/weapons/Projectile.h"
-#include "perks/model/PerkData.h"
 
 class AudioService;
 class IShipGameEvents;

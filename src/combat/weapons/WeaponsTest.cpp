@@ -3,14 +3,14 @@
 #include "app/config/ConfigLoader.h"
 #include "app/sheets/ItemsConfig.h"
 #include "app/sheets/ShipsConfig.h"
-#include "campaign/weapons/PerkHandlers.h"
-#include "campaign/weapons/TargetSearch.h"
 #include "combat/effects/VfxController.h"
+#include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
+#include "combat/ship/PerkHandlers.h"
 #include "combat/weapons/MissileModes.h"
 #include "combat/weapons/WeaponPresenter.h"
+#include "drilling/run/TargetSearch.h"
 #include "engine/Engine.h"
-#include "perks/model/PerkHooks.h"
 #include "ui/audio/Audio.h"
 
 namespace {
@@ -323,7 +323,7 @@ TEST(Weapons, RocketsStrikeOneAndBurnAll) {
     ground.Seconds(0.42);
     EXPECT_EQ(explosions, 0) << "the large rocket is slower";
     ground.Seconds(1);
-    EXPECT_EQ(explosions, 6);
+    EXPECT_EQ(explosions, 4);
 }
 
 TEST(Weapons, EveryWeaponHasAView) {

@@ -1,7 +1,8 @@
 #pragma once
 #include "economy/conditions/Conditions.h"
 #include "engine/core/Container.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class PlanetNormalService;
 class PlanetRepository;

@@ -1,6 +1,7 @@
 #include "economy/limits/UsageLimits.h"
 
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 
 const UsageLimit& LimitsConfig::GetDataFor(const std::string& id) const {
     for (const UsageLimit& limit : UsageLimits)

@@ -3,6 +3,7 @@
 #include "backend/time/Timers.h"
 #include "economy/quests/QuestCounters.h"
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 
 const QuestConfig* IQuestConfigSource::GetQuestConfig(const std::string& configId) const {
     for (const QuestConfig& config : GetAllQuestConfigs())

@@ -1,6 +1,7 @@
 #pragma once
 #include "economy/rewards/Rewards.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class IQuestCountersEvents;
 class ITimerService;

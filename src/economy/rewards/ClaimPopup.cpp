@@ -1,9 +1,9 @@
 #include "economy/rewards/ClaimPopup.h"
 
+#include "economy/effects/Confetti.h"
+#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
-#include "ui/effects/Confetti.h"
 #include "ui/popups/PopupService.h"
-#include "ui/prompts/PromptService.h"
 #include "ui/texts/Localization.h"
 
 // ---- cards

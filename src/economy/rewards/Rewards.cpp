@@ -1,13 +1,13 @@
 #include "economy/rewards/Rewards.h"
 
 #include "app/config/ConfigLoader.h"
+#include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/RarityViews.h"
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
 #include "persistence/SaveCommands.h"
-#include "ui/effects/VisualEffects.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
     if (word == "Currency") return ::RewardType::Resource;

@@ -1,11 +1,12 @@
-#include "economy/upgrades/SkillTree.h"
+#include "power/upgrades/SkillTree.h"
 
 #include "app/sheets/UpgradesConfig.h"
 #include "app/shell/Scenes.h"
+#include "backend/reports/Analytics.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Economy.h"
-#include "ui/reports/Analytics.h"
+#include "persistence/SaveCommands.h"
 
 // ---- tables
 

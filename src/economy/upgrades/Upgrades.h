@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/ConfigLoader.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class IQuestCountersEvents;
 class IPlayerWalletEvents;

@@ -3,6 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/QuestCounters.h"
 #include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct CurrencyWriteCommand : BatchCommand {

@@ -1,6 +1,7 @@
 #pragma once
 #include "economy/wallet/CurrencyTypes.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class IQuestCountersEvents;
 

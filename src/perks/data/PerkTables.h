@@ -1,5 +1,5 @@
 #pragma once
-#include "perks/model/PerkData.h"
+#include "combat/perks/PerkData.h"
 
 /// Every perk that there is, from the sheets GameplayPerksConfig_Perks and GameplayPerksConfig_PlanetPerks.
 class PerkConfigAsset {

@@ -1,7 +1,7 @@
 #pragma once
 #include "combat/effects/VfxEvents.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
 #include "perks/service/PerkFactory.h"
 
 /// What most perks are made of: it reaches the ships and weapons that are there as well as those that come later, and

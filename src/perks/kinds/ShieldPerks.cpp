@@ -1,5 +1,5 @@
+#include "combat/perks/PerksRepository.h"
 #include "perks/kinds/Reactions.h"
-#include "perks/model/PerksRepository.h"
 
 namespace {
 struct ShieldChancePerk : ReactingPerk {

@@ -1,12 +1,12 @@
 #pragma once
 #include "app/kernel/Kernel.h"
 #include "combat/effects/VfxEvents.h"
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/perks/PerksRepository.h"
 #include "combat/ship/Hits.h"
 #include "engine/core/Random.h"
 #include "engine/scene/World.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
-#include "perks/model/PerksRepository.h"
 #include "perks/service/PerkFactory.h"
 
 // A small fight to try perks in: ships and weapons that only keep what perks lend them.

@@ -1,5 +1,5 @@
 #pragma once
-#include "perks/model/PerkData.h"
+#include "combat/perks/PerkData.h"
 
 class IPerkHandlerEvents;
 class IPerksHandlerService;

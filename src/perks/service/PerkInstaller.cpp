@@ -1,6 +1,6 @@
 #include "perks/service/PerkInstaller.h"
 
-#include "perks/model/PerkHooks.h"
+#include "combat/perks/PerkHooks.h"
 #include "perks/service/ExternalPerks.h"
 #include "perks/service/PerkFactory.h"
 #include "perks/views/ChoosePerkPopup.h"

@@ -1,10 +1,10 @@
 #include "perks/service/PerkService.h"
 
 #include "app/sheets/GameplayPerksConfig.h"
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/perks/PerksRepository.h"
 #include "engine/core/Random.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
-#include "perks/model/PerksRepository.h"
 #include "perks/service/PerkFactory.h"
 #include "ui/feedback/Toasts.h"
 

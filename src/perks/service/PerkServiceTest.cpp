@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "combat/perks/PerkHandlers.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/perks/PerksRepository.h"
 #include "engine/core/Random.h"
-#include "perks/model/PerkHandlers.h"
-#include "perks/model/PerkHooks.h"
-#include "perks/model/PerksRepository.h"
 #include "perks/service/PerkFactory.h"
 
 namespace {

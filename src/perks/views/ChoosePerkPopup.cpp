@@ -1,19 +1,19 @@
 #include "perks/views/ChoosePerkPopup.h"
 
 #include "app/kernel/Sequences.h"
-#include "campaign/run/Experience.h"
-#include "campaign/run/RunState.h"
+#include "backend/reports/Analytics.h"
+#include "combat/perks/Rerolls.h"
+#include "combat/run/Experience.h"
+#include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipService.h"
 #include "economy/rewards/RarityViews.h"
 #include "engine/ui/Cards.h"
-#include "perks/model/Rerolls.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemStats.h"
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
 #include "ui/audio/Audio.h"
-#include "ui/reports/Analytics.h"
 #include "ui/texts/Localization.h"
 
 // ---- a card

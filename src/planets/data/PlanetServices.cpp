@@ -3,6 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "engine/scene/Templates.h"
 #include "persistence/records/Planets.h"
+#include "persistence/SaveCommands.h"
 #include "planets/data/VoidBreakerProgress.h"
 
 // ---- progress

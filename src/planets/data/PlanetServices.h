@@ -2,9 +2,10 @@
 #include "app/config/ConfigLoader.h"
 #include "app/shell/Scenes.h"
 #include "engine/scene/Object.h"
-#include "persistence/SaveCommands.h"
 #include "persistence/SaveDictionary.h"
 #include "planets/data/PlanetData.h"
+
+class ICommandApplier;
 
 struct PlanetModeSave;
 struct PlanetsSave;

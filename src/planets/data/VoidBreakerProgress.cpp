@@ -1,6 +1,7 @@
 #include "planets/data/VoidBreakerProgress.h"
 
 #include "persistence/records/Events.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 template <class F>

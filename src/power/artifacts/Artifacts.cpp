@@ -1,10 +1,11 @@
 #include "power/artifacts/Artifacts.h"
 
 #include "app/sheets/ArtifactsConfig.h"
+#include "backend/reports/Analytics.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Power.h"
+#include "persistence/SaveCommands.h"
 #include "power/stats/ProfileLevels.h"
-#include "ui/reports/Analytics.h"
 #include "ui/texts/Localization.h"
 
 const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost().begin()->first; }

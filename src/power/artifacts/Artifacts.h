@@ -2,7 +2,8 @@
 #include "app/config/ConfigLoader.h"
 #include "app/kernel/Kernel.h"
 #include "economy/conditions/FeatureUnlock.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class AnalyticsEventsSender;
 class IPlayerWalletEvents;

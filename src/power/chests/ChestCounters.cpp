@@ -1,6 +1,7 @@
 #include "power/chests/ChestCounters.h"
 
 #include "persistence/records/Power.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct ChestRewardsWriteCommand : BatchCommand {

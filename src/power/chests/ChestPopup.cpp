@@ -3,9 +3,9 @@
 #include "economy/rewards/Rewards.h"
 #include "engine/ui/Scroll.h"
 #include "power/equipment/ItemViews.h"
+#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/PopupService.h"
-#include "ui/prompts/PromptService.h"
 
 void ChestsPopupView::Show(const PopupParameters* parameters) {
     const auto& given = dynamic_cast<const ChestPopupViewParameters&>(*parameters);

@@ -1,5 +1,6 @@
 #include "power/equipment/EquipmentService.h"
 
+#include "persistence/SaveCommands.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 

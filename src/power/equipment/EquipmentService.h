@@ -1,9 +1,10 @@
 #pragma once
 #include "economy/conditions/FeatureUnlock.h"
 #include "persistence/records/Power.h"
-#include "persistence/SaveCommands.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemCatalogue.h"
+
+class ICommandApplier;
 
 class IEquipmentRepository {
 public:

@@ -1,6 +1,6 @@
 #pragma once
-#include "perks/data/PerkTypes.h"
 #include "power/equipment/Loadout.h"
+#include "power/PerkTypes.h"
 
 /// Perks with their values.
 using ItemPerks = OrderedMap<PerkType, OrderedMap<PerkStatType, double>>;

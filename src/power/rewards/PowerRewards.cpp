@@ -1,5 +1,6 @@
 #include "power/rewards/PowerRewards.h"
 
+#include "economy/effects/VisualEffects.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/rewards/Rewards.h"
 #include "economy/wallet/Wallet.h"
@@ -8,7 +9,6 @@
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
-#include "ui/effects/VisualEffects.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

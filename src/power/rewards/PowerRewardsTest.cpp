@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "economy/effects/VisualEffects.h"
 #include "economy/rewards/Rewards.h"
 #include "engine/Engine.h"
 #include "persistence/records/Power.h"
@@ -8,7 +9,6 @@
 #include "power/equipment/TestEquipment.h"
 #include "power/PowerGround.h"
 #include "power/rewards/PowerRewards.h"
-#include "ui/effects/VisualEffects.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 

@@ -2,9 +2,9 @@
 
 #include "app/kernel/Kernel.h"
 #include "power/ships/ShipUpgradePopup.h"
+#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/prompts/PromptService.h"
 #include "ui/texts/Localization.h"
 
 // ---- a card

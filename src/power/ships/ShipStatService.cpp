@@ -1,10 +1,11 @@
 #include "power/ships/ShipStatService.h"
 
+#include "backend/reports/Analytics.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Power.h"
+#include "persistence/SaveCommands.h"
 #include "power/equipment/Equipment.h"
 #include "power/stats/ProfileLevels.h"
-#include "ui/reports/Analytics.h"
 
 // ---- save
 

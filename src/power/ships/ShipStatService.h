@@ -1,8 +1,9 @@
 #pragma once
 #include "app/config/ConfigLoader.h"
 #include "economy/conditions/ConditionReads.h"
-#include "persistence/SaveCommands.h"
 #include "power/ships/ShipData.h"
+
+class ICommandApplier;
 
 class AnalyticsEventsSender;
 class IEquipmentService;

@@ -1,10 +1,10 @@
 #include "power/ships/ShipUpgradePopup.h"
 
 #include "app/kernel/Kernel.h"
+#include "backend/reports/Analytics.h"
 #include "economy/wallet/PriceViews.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/reports/Analytics.h"
 #include "ui/texts/Localization.h"
 
 // ---- the ladder

@@ -2,6 +2,7 @@
 
 #include "economy/upgrades/Upgrades.h"
 #include "persistence/records/Power.h"
+#include "persistence/SaveCommands.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"

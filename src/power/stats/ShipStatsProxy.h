@@ -1,9 +1,10 @@
 #pragma once
 #include "app/kernel/Kernel.h"
-#include "persistence/SaveCommands.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/UpgradeStats.h"
 #include "ui/feedback/Toasts.h"
+
+class ICommandApplier;
 
 class IArtifactEvents;
 class IArtifactService;

@@ -6,6 +6,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Ui.h"
 #include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
 #include "ui/settings/GameSettings.h"
 
 void AudioConfig::Load() {

@@ -1,7 +1,8 @@
 #pragma once
 #include "app/config/ConfigLoader.h"
 #include "engine/core/Stream.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class Sound;
 class Ui;

@@ -1,7 +1,7 @@
 #include "ui/audio/Music.h"
 
-#include "app/shell/LoadingScreen.h"
 #include "engine/sound/Sound.h"
+#include "ui/loading/LoadingScreen.h"
 
 void SceneMusic::Initialize() {
     const auto isFight = [](const std::string& scene) { return scene.ends_with("Mode"); };

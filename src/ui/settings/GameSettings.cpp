@@ -1,6 +1,7 @@
 #include "ui/settings/GameSettings.h"
 
 #include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct GameSettingsWriteCommand : BatchCommand {

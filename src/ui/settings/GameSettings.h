@@ -1,5 +1,6 @@
 #pragma once
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class IGameSettingsRepository {
 public:

@@ -5,6 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/Ui.h"
 #include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
 
 namespace {
 struct Language {

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/shell/Scenes.h"
-#include "persistence/SaveCommands.h"
+
+class ICommandApplier;
 
 class Device;
 

@@ -1,0 +1,264 @@
+#include "backend/cloud/CloudSave.h"
+
+#include "app/Links.h"
+#include "backend/identity/Authentication.h"
+#include "backend/reports/Analytics.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "persistence/DateTime.h"
+#include "persistence/records/Economy.h"
+#include "persistence/records/Planets.h"
+#include "persistence/records/Power.h"
+#include "persistence/SaveCommands.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+std::string LocalTimeText(const Clock& clock) {
+    const int64_t offset = clock.LocalOffsetSeconds(), minutes = std::abs(offset) / 60;
+    const auto two = [](int64_t n) { return (n < 10 ? "0" : "") + std::to_string(n); };
+    return DateTime{clock.UtcSeconds() + offset}.ToText() + (offset < 0 ? "-" : "+") + two(minutes / 60) + ":" +
+           two(minutes % 60);
+}
+}  // namespace
+
+CloudSaveMetadata CloudSaveMetadata::Of(const Save& save, const Clock& clock) {
+    CloudSaveMetadata meta;
+    meta.LastCommandId = save.LastCommandID;
+    meta.UploadTime = LocalTimeText(clock);
+    meta.Purchases = save.Get<IapSave>().PurchasesCount;
+    meta.Version = save.Version;
+    meta.PowerLevel = save.Get<StatsProxySave>().TotalPowerLevel;
+    for (const auto& pair : save.Get<PlanetsSave>().Level) meta.UniqueCores += pair.value;
+    return meta;
+}
+
+// ---- which side wins
+
+bool ConflictSolver::IsNewer(std::string_view version, std::string_view than) {
+    const auto read = [](std::string_view text) {
+        std::vector<int64_t> parts;
+        for (const std::string_view part : Split(text, '.')) {
+            const auto number = ParseInt(part);
+            if (!number || *number < 0 || *number > INT32_MAX) parts.clear();
+            if (!number || *number < 0 || *number > INT32_MAX) break;
+            parts.push_back(*number);
+        }
+        if (parts.size() < 2 || parts.size() > 4) throw DataError(Format("\"{0}\" is no version", {text}));
+        return parts;
+    };
+    return read(version) > read(than);
+}
+
+void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution& resolution) {
+    const CloudSaveMetadata& local = data.LocalMeta;
+    if (!data.CloudMeta) {
+        Log::Info("[CloudSave] No CloudSave");
+        return resolution.ActivateCloudSave();
+    }
+    const CloudSaveMetadata& cloud = *data.CloudMeta;
+    if (cloud.ForceUpdate) {
+        Log::Info("[CloudSave] Force update");
+        return resolution.ResolveConflict(true, cloud);
+    }
+    if (IsNewer(cloud.Version, local.Version)) {
+        Log::Warning(
+            Format("[CloudSave] Found version conflict Cloud: {0}, Local: {1}", {cloud.Version, local.Version}));
+        return resolution.ShowNewVersion(cloud.Version);
+    }
+    if (cloud.Purchases != local.Purchases) {
+        Log::Warning(
+            Format("[CloudSave] Found IsSpender conflict Cloud: {0}, Local: {1}", {cloud.Purchases, local.Purchases}));
+        return local.Purchases < cloud.Purchases ? resolution.ResolveConflict(true, cloud)
+                                                 : resolution.ResolveConflict(false, local);
+    }
+    if (local.LastCommandId < cloud.LastCommandId) {
+        Log::Warning(Format("[CloudSave] Found commandId conflict Cloud: {0}, Local: {1}",
+                            {cloud.LastCommandId, local.LastCommandId}));
+        return resolution.ResolveConflict(true, cloud);
+    }
+    Log::Info("[CloudSave] No meta conflict");
+    resolution.ActivateCloudSave();
+}
+
+// ---- the mirror
+
+namespace {
+/// The mirror never tries anything twice: a call that failed lets it rest until the next sign-in or start. The save on
+/// this device is whole in any case.
+Task<> Guarded(Task<> task) {
+    try {
+        co_await task;
+    } catch (const std::exception& error) {
+        Log::Info(std::string("[CloudSave] rests: ") + error.what());
+    }
+}
+}  // namespace
+
+CloudSaveUpdater::CloudSaveUpdater(SaveGameService& save, IAuthenticationEvents& authentication, PopupService& popups,
+                                   AppStateHandler& states, GameSceneHelper& scenes, ISaveDatabase& database,
+                                   AnalyticsService& analytics, Clock& clock)
+    : _save(save),
+      _authentication(authentication),
+      _popups(popups),
+      _states(states),
+      _scenes(scenes),
+      _database(database),
+      _analytics(analytics),
+      _clock(clock) {}
+
+void CloudSaveUpdater::Initialize() {
+    _subscriptions += _save.OnSavedLocaly.Subscribe([this](const SavedText&) { _localWrites++; });
+    ListenForSignIn();
+}
+void CloudSaveUpdater::Dispose() {
+    _signIn.End();
+    _subscriptions.Clear();
+    _uploading = _deciding = {};
+}
+void CloudSaveUpdater::Pause() {
+    _signIn.End();
+    _uploading = _deciding = {};
+}
+void CloudSaveUpdater::Resume() {
+    if (_isActive) ActivateCloudSave();
+}
+
+void CloudSaveUpdater::ListenForSignIn() {
+    _signIn = _authentication.OnAuthenticationChanged.First().Subscribe(
+        [this] { _deciding = Guarded(ProcessAuthenticationChanged()); });
+}
+
+Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
+    Log::Info("[CloudSave] Authentication Changed");
+    co_await Until([this] { return _analytics.HasConsent(); });
+    _uploading = {};
+    _isActive = false;
+    ConflictSolverData data;
+    data.CloudMeta = co_await FetchMeta();
+    data.AuthenticationUserID = _save.Save().AuthenticationUserID;
+    data.CloudUserId = _save.Save().CloudUserID;
+    data.LocalMeta = CloudSaveMetadata::Of(_save.Save(), _clock);
+    ConflictSolver::Resolve(data, *this);
+}
+
+Task<std::optional<CloudSaveMetadata>> CloudSaveUpdater::FetchMeta() {
+    const Json meta = co_await _database.Read(User() + "/meta");
+    if (!meta.IsText()) co_return std::nullopt;
+    try {
+        co_return FromJson<CloudSaveMetadata>(meta.AsText());
+    } catch (const DataError&) {
+        co_return std::nullopt;
+    }
+}
+
+namespace {
+struct CloudUserIdWriteCommand : ForceCommand {
+    explicit CloudUserIdWriteCommand(std::string id) : UserId(std::move(id)) {}
+    void Execute(Save& save) override { save.CloudUserID = UserId; }
+    std::string UserId;
+};
+}  // namespace
+
+void CloudSaveUpdater::ActivateCloudSave() {
+    Log::Info("[CloudSave] Activating Cloud Save");
+    _isActive = true;
+    _uploading = Guarded(Upload());
+    ListenForSignIn();
+}
+
+bool CloudSaveUpdater::IsOfAnotherUser() const { return _save.Save().AuthenticationUserID != _save.Save().CloudUserID; }
+void CloudSaveUpdater::SaveCloudUserID() {
+    if (IsOfAnotherUser()) _save.Apply(CloudUserIdWriteCommand(_save.Save().AuthenticationUserID));
+}
+
+Task<> CloudSaveUpdater::Upload() {
+    Log::Info("[CloudSave] waiting for activation");
+    co_await Until([this] { return !_save.Save().AuthenticationUserID.empty(); });
+    if (IsOfAnotherUser()) _localWrites++;
+    for (bool isKept = false;;) {
+        co_await Until([this] { return _localWrites > 0; });
+        _localWrites = 0;
+        const auto meta = co_await FetchMeta();
+        // a copy that this save does not continue, or that nobody could judge, is not simply replaced
+        if (!isKept && (!meta || IsOfAnotherUser())) {
+            const Json old = co_await _database.Read(User() + "/save");
+            if (old.IsText()) co_await Backup(meta.value_or(CloudSaveMetadata{}), old);
+            isKept = true;
+        }
+        if (IsOfAnotherUser()) {
+            SaveCloudUserID();  // only now, so no kill skips the backup; its write wakes this loop again
+        } else if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
+            co_await UpdateCloudSave();
+            Log::Info("[CloudSave] UPLOADED");
+        }
+    }
+}
+
+Task<> CloudSaveUpdater::UpdateCloudSave() {
+    // both sides of the pair come from one write
+    const SavedText last = _save.LastSaved();
+    const std::string text = last.json ? *last.json : last.save->ToJson();
+    const CloudSaveMetadata meta = CloudSaveMetadata::Of(*last.save, _clock);
+    co_await _database.Update(User(), Json::MakeObject({{"meta", ToJson(meta)}, {"save", text}}));
+}
+
+void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata metadata) {
+    Log::Info(useCloudSave ? "[CloudSave] take cloud save" : "[CloudSave] keep local save");
+    _uploading = Guarded(useCloudSave ? ResolveAsCloud(metadata) : ResolveAsLocal(metadata));
+}
+Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
+    co_await Backup(metadata, co_await _database.Read(User() + "/save"));
+    SaveCloudUserID();
+    co_await UpdateCloudSave();
+    ActivateCloudSave();
+}
+Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
+    const Save local = _save.Save();
+    const std::string text = co_await OnWorker([local] { return local.ToJson(); });
+    co_await Backup(CloudSaveMetadata::Of(local, _clock), text);
+    Log::Info("[CloudSave] Write data from cloud");
+    const Json save = co_await _database.Read(User() + "/save");
+    if (!save.IsText()) throw DataError("the copy on the net holds no save");
+    // it is checked and lies on this device before anything changes on the net
+    _save.PrepareFromCloud(save.AsText());
+    metadata.ForceUpdate = false;
+    try {
+        co_await _database.Set(User() + "/meta", ToJson(metadata));
+    } catch (const std::exception& error) {
+        // nobody knows whether it arrived. At worst the same copy is taken once more
+        Log::Warning(std::string("[CloudSave] a mark may still stand: ") + error.what());
+    }
+    _save.TakeOverFromCloud();
+    Log::Info("[CloudSave] Restart Game");
+    _states.OnApplicationRestart();
+    _scenes.ReloadGame(SceneNames::Entry);
+}
+
+Task<> CloudSaveUpdater::Backup(CloudSaveMetadata metadata, Json save) {
+    const std::string user = User();
+    const Json ids = co_await _database.Read(user + "/backupIds");
+    for (size_t i = 0; i + 2 < ids.Members().size(); i++) {
+        const std::string key = ids.Members()[i].key;
+        co_await _database.Remove(user + "/backup/" + key);
+        co_await _database.Remove(user + "/backupIds/" + key);
+    }
+    const std::string key = _database.NewKey();
+    co_await _database.Set(user + "/backupIds/" + key, _clock.UtcSeconds());
+    co_await _database.Update(user + "/backup/" + key,
+                              Json::MakeObject({{"meta", ToJson(metadata)}, {"save", std::move(save)}}));
+}
+
+void CloudSaveUpdater::ShowNewVersion(const std::string& version) {
+    NewVersionAvailablePopupParameters parameters;
+    parameters.Version = version;
+    _popups.Show(PopupName::NewVersionAvailable, parameters);
+}
+void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
+    Popup::Show();
+    const auto& version = dynamic_cast<const NewVersionAvailablePopupParameters&>(*parameters).Version;
+    text->SetText(Format(VendrelLocalization::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
+    _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
+}
+
+void RegisterNewVersion() { Templates::Register<NewVersionAvailablePopupView>("NewVersionAvailablePopupView"); }

@@ -1,0 +1,77 @@
+#include "backend/reports/Analytics.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/services/Reports.h"
+#include "engine/ui/Controls.h"
+
+void AnalyticsEventsSender::RecordEvent(std::string_view name, EventParameters parameters) {
+    Json values = Json::MakeObject();
+    for (const auto& [key, value] : parameters) {
+        if (value.IsBool())
+            values.Set(key, int64_t(value.AsBool()));
+        else if (value.IsNumber() || value.IsText())
+            values.Set(key, value);
+        else
+            Log::Warning(Format("Unsupported parameter type for key: {0} : {1}", {key, value.Dump()}));
+    }
+    _client.Record(name, std::move(values));
+}
+
+Task<> AnalyticsService::Start() {
+    if (_preferences.Has(AnalyticsConsent)) {
+        if (!HasConsent()) co_return;
+        Log::Info("[Analytics] Analytics consent already given.");
+    } else {
+        Log::Info("[Analytics] Analytics consent not given.");
+        co_await NextFrame();  // the place for popups stands by then
+        AnalyticsConsentPopupParameters parameters;
+        parameters.Accepted = [this] { _isAnswered = true; };
+        _popups.Show(PopupName::AnalyticsConsent, parameters);
+        co_await Until([this] { return _isAnswered; });
+    }
+    Consent();
+}
+
+void AnalyticsService::Consent() {
+    Log::Info("[Analytics] Analytics consent given.");
+    _preferences.Set(AnalyticsConsent, 1);
+    _client.SetConsent(true);
+}
+
+void AnalyticsConsentPopupView::Show(const PopupParameters* parameters) {
+    Popup::Show();
+    const auto accepted = dynamic_cast<const AnalyticsConsentPopupParameters&>(*parameters).Accepted;
+    _subscriptions += accept->clicked.Subscribe([this, accepted] {
+        const auto tell = accepted;  // hiding ends this subscription
+        _popups->Hide(PopupName::AnalyticsConsent);
+        tell();
+    });
+}
+
+void NavigationAnalyticsService::Initialize() {
+    _subscriptions += _popups.OnPopupShowEvent().Subscribe(
+        [this](Popup* popup) { _events.RecordEvent("popup_opened", {{"name", popup->Name()}}); });
+    _subscriptions += _popups.OnPopupHideEvent().Subscribe(
+        [this](Popup* popup) { _events.RecordEvent("popup_closed", {{"name", popup->Name()}}); });
+    _subscriptions += _scenes.OnSceneChangeFinish.Subscribe(
+        [this](const std::string& scene) { _events.RecordEvent("scene_opened", {{"name", scene}}); });
+}
+
+void AttributionService::Initialize() {
+    const auto config = FromJson<TestDeviceConfig>(Assets::Read("config/TestDeviceConfig.json"));
+    _isTestDevice =
+        std::find(config.TestDevices.begin(), config.TestDevices.end(), _device.Id()) != config.TestDevices.end();
+    _subscriptions += _purchases.OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& purchase) {
+        if (purchase.IsSubscription) return;
+        Log::Info(Format("[Attribution] {0} is reported: {1}",
+                         {_isTestDevice ? "a test device's purchase" : "a purchase", purchase.ProductId}));
+        _client.ReportPurchase(
+            {_isTestDevice ? "__iapInvalid__" : "", purchase.ProductId, purchase.Currency, purchase.Price, false});
+    });
+    _subscriptions += _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) {
+        Log::Info("[Attribution] ad revenue is reported: " + ad.Placement);
+        _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
+    });
+}
+
+void RegisterConsent() { Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView"); }

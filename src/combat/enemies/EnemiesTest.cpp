@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "combat/enemies/TestFight.h"
+
+namespace {
+TEST(Enemy, TakesWhatItHas) {
+    EnemyStats stats;
+    stats.Health = 50, stats.Damage = 4, stats.Defense = 2, stats.MinDamage = 0.1, stats.KnockBackForce = 5;
+    Enemy enemy(stats);
+    enemy.MultiplyStats(3);
+    enemy.MultiplyHealth(2);
+    EXPECT_EQ(enemy.Damage, 12);
+    EXPECT_EQ(enemy.Defense, 6);
+    EXPECT_EQ(enemy.MinDamageMultiplier, 0.1);
+    EXPECT_EQ(enemy.KnockBackForce, 5);
+    EXPECT_EQ(enemy.EnemyTypeString, "Melee");
+    EXPECT_EQ(enemy.TakeDamage(60), 60);
+    for (const double nothing : {0.0, -5.0, std::nan("")}) EXPECT_EQ(enemy.TakeDamage(nothing), 0);
+    EXPECT_EQ(enemy.GetHealthRatio(), 0.4);
+    EXPECT_EQ(enemy.TakeDamage(60), 40);
+    EXPECT_TRUE(enemy.IsDead());
+    EXPECT_EQ(enemy.TakeDamage(60), 0);
+}
+
+TEST(Enemies, MitesBiteOnceATouch) {
+    TestFight fight;
+    EnemyView& mite = fight.Add("mite", "EnemyMite", {6, 0});
+    fight.Play(0.6);
+    EXPECT_TRUE(fight.resolver.hits.empty());
+    EXPECT_LT(mite.GetPosition().x, 3.5f);
+    fight.Play(1);
+    ASSERT_EQ(fight.resolver.hits, std::vector<double>{mite.GetEnemy()->Damage});
+    EXPECT_LT(fight.ship->thrown.at(0).x, -4.9f) << "thrown the way the mite looks";
+    mite.Pause(true);
+    const Vec2 place = mite.GetPosition();
+    mite.Teleport({9, 0});
+    fight.Play(0.1);
+    mite.Teleport(place);
+    fight.Play(0.5);
+    EXPECT_EQ(mite.GetPosition(), place);
+    EXPECT_EQ(fight.resolver.hits.size(), 1u) << "it rests";
+    mite.GetEnemy()->TakeDamage(100);
+    EXPECT_EQ(fight.despawned, 1);
+    EXPECT_EQ(fight.died, 1);
+    EXPECT_TRUE(mite.Owner().IsDying());
+}
+
+TEST(Enemies, AWaspDiesOfItsSting) {
+    TestFight fight;
+    fight.Add("wasp", "EnemyWasp", {6, 0});
+    fight.Play(2);
+    EXPECT_EQ(fight.resolver.hits.size(), 1u);
+    EXPECT_EQ(fight.died, 1);
+}
+
+TEST(Enemies, SpittersAimThenShoot) {
+    TestFight fight;
+    EnemyView& spitter = fight.Add("spitter", "EnemySpitter", {5, 0});
+    fight.Play(0.5);
+    EXPECT_EQ(fight.engine.project->Get<World>().Root().GetAll<EnemyProjectile>().size(), 5u);
+    fight.Play(0.7);
+    EXPECT_EQ(fight.resolver.hits, std::vector<double>{spitter.GetEnemy()->Damage});
+    EXPECT_EQ(spitter.GetPosition(), (Vec2{5, 0})) << "near enough";
+    fight.Play(1.7);
+    EXPECT_EQ(fight.resolver.hits.size(), 1u) << "it reloads";
+    // the second shot is on its way when its shooter dies
+    fight.Play(0.35);
+    EXPECT_EQ(fight.around->pools.Count("EnemyShot"), 4u);
+    spitter.GetEnemy()->TakeDamage(100);
+    fight.Play(1);
+    EXPECT_EQ(fight.resolver.hits.size(), 1u);
+    EXPECT_EQ(fight.around->pools.Count("EnemyShot"), 5u);
+}
+
+TEST(Hives, SendOutWhatTheyHaveRoomFor) {
+    TestFight fight;
+    EnemyView& hive = fight.Add("hive", "EnemyHive", {0, 20});
+    fight.Play(2.4);
+    EXPECT_EQ(fight.spawned.size(), 1u) << "the first at once";
+    EXPECT_GT(Distance(fight.spawned[0].second, hive.GetPosition()), 2);
+    fight.Play(0.2);
+    EXPECT_EQ(fight.spawned.size(), 2u);
+    fight.room = 2;
+    fight.Play(8);
+    EXPECT_EQ(fight.spawned.size(), 2u);
+    fight.room = 500;
+    fight.Play(0.04);
+    EXPECT_EQ(fight.spawned.size(), 3u) << "it was ready all the time";
+    hive.Pause(true);
+    fight.Play(8);
+    EXPECT_EQ(fight.spawned.size(), 3u);
+    hive.GetEnemy()->TakeDamage(1000);
+    EXPECT_EQ(fight.reports.events, std::vector<std::string>{"hive_destroyed"});
+    EXPECT_FALSE(hive.Owner().IsActive());
+}
+
+TEST(Hives, TheCoreWarnsFirst) {
+    TestFight fight;
+    EnemyView& hive = fight.Add("coreSpawner", "EnemyCoreSpawner", {0, 0});
+    const auto marks = [&] { return hive.Owner().GetAll<WarningMark>().size(); };
+    fight.Play(2.9);
+    EXPECT_EQ(marks(), 1u);
+    EXPECT_TRUE(fight.spawned.empty());
+    fight.Play(0.3);
+    EXPECT_EQ(marks(), 0u);
+    ASSERT_EQ(fight.spawned.size(), 1u);
+    EXPECT_NEAR(fight.spawned[0].second.Length(), 3, 1.001);
+    fight.Play(5);
+    EXPECT_EQ(marks(), 1u);
+    hive.Die();
+    fight.Play(4);
+    EXPECT_EQ(marks(), 0u);
+    EXPECT_EQ(fight.spawned.size(), 1u);
+    EXPECT_TRUE(fight.reports.events.empty()) << "nobody destroyed it";
+}
+}  // namespace

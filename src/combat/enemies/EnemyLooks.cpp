@@ -1,0 +1,131 @@
+#include "combat/enemies/EnemyLooks.h"
+
+#include "combat/enemies/Enemy.h"
+#include "combat/ship/Gravity.h"
+#include "engine/core/Clock.h"
+#include "engine/draw/Sprites.h"
+#include "engine/scene/Templates.h"
+
+namespace {
+constexpr Colour Ink = Colour::Hex(0x050A14), Danger = Colour::Hex(0xFF3A4E), Cream = Colour::Hex(0xFFF4E0);
+constexpr double FlashTime = 0.1, BirthTime = 0.3;
+constexpr double BarInterval = 0.1;  // seconds between two looks at the health
+constexpr double LostStays = 0.5;
+
+Rect Around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
+}  // namespace
+
+// ---- insects
+
+void EnemyLook::OnEnabled() {
+    _bornAt = _clock->GameTime();
+    _phase = float(Owner().Id() * 61 % 97) / 97;  // no two march in step
+    _halo = Get<Sprite>();
+}
+
+void EnemyLook::OnUpdate() {
+    // against the turn of its object, which would carry it along
+    const double turns = _clock->GameTime() * (0.35 + 0.3 * double(_phase)) + double(_phase) * 7;
+    _drift = Direction(float(std::fmod(turns, 1) * 360) - Owner().WorldRotation()) * (drift * size);
+    if (_halo) _halo->offset = _drift;
+}
+
+void EnemyLook::Flash() {
+    // drilling hits in every step: the flash flickers instead of staying on
+    if (_clock->GameTime() > _hitAt + FlashTime * 1.6) _hitAt = _clock->GameTime();
+}
+
+void EnemyLook::ShowCharge(float charge, Vec2 target) {
+    _charge = charge;
+    if (charge > 0) _target = Owner().ToWorld().Inverse() * target - _drift;
+}
+
+/// The line of a shot is seen even if whoever aims is not.
+float EnemyLook::Reach() const { return size + (aims && _charge > 0 ? _target.Length() : 0); }
+
+void EnemyLook::Draw(Painter& painter) {
+    if (!_picture) _picture = Picture::Find(picture);
+    const double now = _clock->GameTime();
+    const float age = float(std::min(1.0, (now - _bornAt) / BirthTime));
+    const float grown = age < 1 ? age * (2.3f - 1.3f * age) : 1;  // a little too large before it settles
+    const Transform here = painter.CurrentTransform() * Transform::Of(_drift, 0, {1, 1});
+    const float swing = std::sin((float(std::fmod(now * double(pace), 1)) + _phase) * 2 * Pi);
+    const Vec2 shift{-0.1f * size * _charge, swing * sway * size};
+    painter.SetTransform(here *
+                         Transform::Of(shift, swing * sway * 150, Vec2{1 - swing * sway, 1 + swing * sway} * grown));
+    painter.Draw(_picture, Around({}, size));
+    const double sinceHit = now - _hitAt;
+    if (_hitAt >= 0 && sinceHit < FlashTime)
+        painter.Draw(_picture, Around({}, size), Cream.WithAlpha(1 - float(sinceHit / FlashTime)), true);
+    if (_charge > 0) DrawCharge(painter, here);
+}
+
+void EnemyLook::DrawCharge(Painter& painter, const Transform& here) const {
+    static const Picture hot = Picture::Find("glow_hot"), line = Picture::Find("beam");
+    const Vec2 from = mouth * size;
+    painter.SetTransform(here);
+    if (aims) {
+        // wide and faint at first, then thin and bright
+        const float width = Lerp(0.9f, 0.22f, _charge), length = Distance(from, _target);
+        painter.SetTransform(here * Transform::Of(from, (_target - from).Angle(), {1, 1}));
+        painter.Draw(line, {0, -width / 2, length, width}, Danger.WithAlpha(0.15f + 0.75f * _charge * _charge), true);
+        painter.SetTransform(here);
+    }
+    painter.Draw(hot, Around(from, size * (0.15f + 0.75f * _charge)), Danger, true);
+    painter.Draw(hot, Around(from, size * 0.4f * _charge), Cream.WithAlpha(_charge), true);
+}
+
+// ---- health
+
+void EnemyHealthBar::Initialize(::Enemy& enemy, GravityService& gravity, const EnemyLook* look) {
+    _look = look;
+    _enemy = &enemy;
+    _gravity = &gravity;
+}
+
+void EnemyHealthBar::OnUpdate() {
+    const double now = _clock->GameTime();
+    if (!_enemy) return;
+    if (now >= _nextLook) {
+        const float share = float(std::clamp(_enemy->GetHealthRatio(), 0.0, 1.0));
+        if (share < _share) _lostAt = now;
+        if (share != _share) _nextLook = now + BarInterval;
+        _share = share;
+    }
+    if (now > _lostAt + LostStays) _before = std::max(_share, _before - float(_clock->Delta()) * 1.5f);
+    if (_share >= 1) return;
+    if (_look) Owner().SetPosition(_look->Drift());
+    Turn();
+}
+
+void EnemyHealthBar::Turn() {
+    const Vec2 pull = _gravity->GetGravityDirection(Owner());
+    Owner().SetWorldRotation(pull == Vec2{} ? 0 : pull.Angle() + 90);
+}
+
+void EnemyHealthBar::Draw(Painter& painter) {
+    if (_share >= 1 || _share <= 0) return;
+    constexpr float edge = 0.07f;
+    const Rect bar{-width / 2, above, width, height};
+    painter.Fill(bar.Grown(edge), Ink.WithAlpha(0.85f));
+    painter.Fill({bar.x, bar.y, width * _before, height}, Cream);
+    painter.Fill({bar.x, bar.y, width * _share, height}, Colour::Hex(0xFF5A5F));
+}
+
+// ---- warnings
+
+void WarningMark::OnEnabled() { _since = _clock->GameTime(); }
+
+void WarningMark::Draw(Painter& painter) {
+    const float share = std::min(1.0f, float(_clock->GameTime() - _since) / std::max(0.01f, duration));
+    const float beat = 0.5f + 0.5f * std::sin(share * share * 16 * Pi);  // faster and faster
+    painter.Draw(Picture::Find(picture), Around({}, size * (0.4f + 0.6f * share)),
+                 tint.WithAlpha(tint.a * (0.45f + 0.25f * share + 0.3f * beat)));
+}
+
+void RegisterEnemyLooks() {
+    Templates::Register<EnemyLook>("enemyLook");
+    Templates::Register<EnemyHealthBar>("EnemyHealthBar");
+    Templates::Register<WarningMark>("warningMark");
+    Templates::Register<EnemySpawnTelegraph>("EnemySpawnTelegraph");
+}

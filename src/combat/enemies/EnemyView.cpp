@@ -1,0 +1,78 @@
+#include "combat/enemies/EnemyView.h"
+
+#include "app/shell/Scenes.h"
+#include "backend/reports/Analytics.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/enemies/EnemyLooks.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/ShipService.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/scene/Templates.h"
+
+EnemySurroundings::EnemySurroundings(Container& c)
+    : services(c),
+      vfx(c.Get<IVfxEvents>()),
+      analytics(c.Get<AnalyticsEventsSender>()),
+      ships(c.Get<ShipService>()),
+      pools(c.Get<PoolService>()),
+      damage(c.Get<IShipDamageResolver>()),
+      hooks(c.Get<IPerkHandlerEvents>()),
+      gravity(c.Get<GravityService>()),
+      mode(c.Get<IGameModeTrackerService>()),
+      templates(c.Get<Templates>()),
+      random(c.Get<Random>()),
+      clock(c.Get<Clock>()) {}
+
+void EnemyView::Initialize(const EnemyStats& stats, double statsMultiplier, double healthMultiplier,
+                           bool registerDespawn, IEnemiesController& controller, IPathfinding& pathfinding,
+                           EnemySurroundings& surroundings) {
+    _enemy = std::make_unique<::Enemy>(stats);
+    _enemy->MultiplyStats(statsMultiplier);
+    _enemy->MultiplyHealth(healthMultiplier);
+    _around = &surroundings;
+    _controller = &controller;
+    _pathfinding = &pathfinding;
+    _registeredDespawn = registerDespawn;
+    _look = Get<EnemyLook>();
+    _lastHealth = _enemy->MaxHealth;
+    _health = _enemy->Health.Subscribe([this](double health) { OnHealthChanged(health); });
+    Prepare();
+    surroundings.hooks.OnEnemySpawn.Raise(this);
+    const auto bars = Owner().GetAll<EnemyHealthBar>();
+    if (bars.empty())
+        Log::Error("Health bar is not set for enemy " + Owner().Name());
+    else
+        bars[0]->Initialize(*_enemy, surroundings.gravity, _look);
+}
+
+void EnemyView::OnHealthChanged(double health) {
+    if (health < _lastHealth && _look) _look->Flash();
+    _lastHealth = health;
+    if (health > 0) return;
+    if (_registeredDespawn) _controller->DespawnEnemy(*this);
+    Die();
+    _around->hooks.OnEnemyDie.Raise(this);
+}
+
+void EnemyView::Teleport(Vec2 position) {
+    Owner().SetWorldPosition(position);
+    OnTeleported();
+}
+
+void EnemyView::HitShip(IShipView& ship) {
+    _damageParameters.SetParameters(_enemy->Damage, _enemy->DamageMultiplier, 1, _enemy->MinDamageMultiplier,
+                                    _enemy->Defense, 1, 1);
+    Object* const hit = &ship.GetTransform();
+    if (_around->damage.ApplyBodyDamage(_damageParameters, HitObjects(&hit, 1)).empty()) return;
+    ship.ApplyKnockBack(Direction(Owner().WorldRotation()) * float(_enemy->KnockBackForce));
+}
+
+void EnemyView::ShowEffect(Subject<ShowVfxEvent>& effect) const {
+    ShowVfxEvent event;
+    event.Position = GetPosition();
+    effect.Raise(event);
+}
+
+void EnemyView::Refuse() { throw std::logic_error("enemies take no bonuses"); }

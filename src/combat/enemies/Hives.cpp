@@ -1,0 +1,81 @@
+#include "combat/enemies/Hives.h"
+
+#include "app/shell/Scenes.h"
+#include "backend/reports/Analytics.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/enemies/EnemyLooks.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/scene/Templates.h"
+
+void Hive::OnUpdate() {
+    if (_isPaused || !_enemy) return;
+    _timeUntilNextSpawn = std::max(0.0, _timeUntilNextSpawn - _around->clock.Delta());
+    const bool hasRoom = _controller->CanSpawnMoreUnits();
+    if (_look) _look->ShowCharge(hasRoom ? std::max(0.0f, 1 - float(_timeUntilNextSpawn)) : 0);
+    if (_timeUntilNextSpawn > 0 || !hasRoom) return;
+    _timeUntilNextSpawn = _enemy->SpawnCooldown;
+    for (int i = 0; i < _enemy->EnemiesPerSpawn; i++) Release();
+}
+
+const std::string& Hive::GetEnemyToSpawn() {
+    const auto& kinds = _enemy->EnemiesToSpawn;
+    float total = 0;
+    for (const EnemySpawnData& kind : kinds) total += float(kind.SpawnWeight);
+    double left = _around->random.Range(0.0, double(total));
+    for (const EnemySpawnData& kind : kinds)
+        if ((left -= kind.SpawnWeight) <= 0) return kind.EnemyId;
+    Log::Error("EnemySpawner: GetEnemyToSpawn: No enemy to spawn");
+    return kinds.at(0).EnemyId;
+}
+
+void Hive::Die() {
+    SetActive(false);
+    // a hive that falls with its planet was not destroyed by anybody
+    if (_enemy->IsDead())
+        _around->analytics.RecordEvent("hive_destroyed", {{"mode", _around->mode.GetCurrentGameMode()}});
+}
+
+void EnemySpawner::Release() { _controller->SpawnEnemy(GetEnemyToSpawn(), Owner().ToWorld() * spawnPoint); }
+
+void EnemySpawner::Die() {
+    ShowEffect(_around->vfx.ShowCrawlerHiveDeathVFX);
+    Hive::Die();
+}
+
+void EnemyCoreSpawner::Release() {
+    const double radius = _around->random.Range(minSpawnRadius, maxSpawnRadius);
+    const Vec2 place = Direction(float(_around->random.Range(0.0, 360.0))) * float(radius);
+    Object& mark = _around->templates.Instantiate(telegraph, Owner(), _around->services);
+    mark.SetWorldPosition(place);
+    mark.SetWorldRotation(0);
+    if (auto* look = mark.Get<WarningMark>()) look->duration = float(telegraphSpawnDuration);
+    _warnings.push_back({place, 0, mark});
+}
+
+void EnemyCoreSpawner::OnUpdate() {
+    // those that begin now count from the next frame on
+    if (!_isPaused)
+        for (Warning& warning : _warnings) warning.elapsed += _around->clock.Delta();
+    std::erase_if(_warnings, [this](Warning& warning) {
+        const bool isOver = warning.elapsed >= telegraphSpawnDuration;
+        const bool hasRoom = _controller->CanSpawnMoreUnits();
+        if (!isOver && hasRoom) return false;
+        if (isOver && hasRoom) _controller->SpawnEnemy(GetEnemyToSpawn(), warning.place);
+        if (warning.mark) warning.mark->Destroy();
+        return true;
+    });
+    Hive::OnUpdate();
+}
+
+void EnemyCoreSpawner::Die() {
+    for (Warning& warning : _warnings)
+        if (warning.mark) warning.mark->Destroy();
+    _warnings.clear();
+    Hive::Die();
+}
+
+void RegisterHives() {
+    Templates::Register<EnemySpawner>("EnemySpawner");
+    Templates::Register<EnemyCoreSpawner>("EnemyCoreSpawner");
+}

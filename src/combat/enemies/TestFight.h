@@ -1,0 +1,139 @@
+#pragma once
+#include "app/shell/Scenes.h"
+#include "backend/reports/Analytics.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/enemies/EnemyLooks.h"
+#include "combat/enemies/Hives.h"
+#include "combat/enemies/MovingEnemies.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/ShipService.h"
+#include "engine/Engine.h"
+#include "engine/services/Reports.h"
+#include "persistence/TestSave.h"
+#include "power/ships/ShipStatService.h"
+
+/// Touched and thrown, and nothing else.
+class TestTarget : public Component, public IShipView {
+public:
+    std::vector<Vec2> thrown;
+    void ApplyKnockBack(Vec2 velocity) override { thrown.push_back(velocity); }
+    Object& GetTransform() override { return Owner(); }
+    Object& GetCameraTransform() override { return Owner(); }
+    Object& GetWeaponContainer() override { return Owner(); }
+    Body& GetRigidBody() override { return *Get<Body>(); }
+    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return _drill; }
+    const Stream<Contact>& GetOnBodyCollisionEnter2D() override { return _hull; }
+    Vec2 GetVelocity() override { return {}; }
+    void Die() override {}
+    void Revive() override {}
+    void Heal() override {}
+    void Move(Vec2, double) override {}
+    void Turn(float) override {}
+    void DisplayDirectDamage(double) override {}
+    void DisableInvincibility() override {}
+    void DisplayShipDamaged() override {}
+    void DisplayDodge() override {}
+    void DisplayDamageText(double, bool, std::string_view, std::string_view) override {}
+    void SetFreezeShip(bool) override {}
+    void DisplayCrit() override {}
+    void DisplayTargetDestroyed() override {}
+    void DisplayTargetSurvive() override {}
+    void DisplayLevelUp() override {}
+
+private:
+    Subject<Collider*> _drill;
+    Subject<Contact> _hull;
+};
+struct TestResolver : IShipDamageResolver {
+    std::vector<double> hits;
+    std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters&, HitObjects) override {
+        return {};
+    }
+    std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters& p, HitObjects) override {
+        hits.push_back(p.Damage);
+        return {{}};
+    }
+};
+struct TestReports : IAnalyticsClient {
+    std::vector<std::string> events;
+    void SetConsent(bool) override {}
+    void SetUserId(std::string_view) override {}
+    void Record(std::string_view event, Json) override { events.emplace_back(event); }
+};
+
+/// For tests: a ship at (0, 0) with open space around it, and whatever an enemy needs. It also plays the mode.
+struct TestFight : IEnemiesController, IPathfinding {
+    Engine engine{[] {
+        EngineOptions options;
+        options.isSilent = true;
+        return options;
+    }()};
+    Container& services = *engine.project;
+    TestSave save;
+    TestReports reports;
+    TestResolver resolver;
+    EnemyStatsConfig table;
+    std::unique_ptr<EnemySurroundings> around;
+    TestTarget* ship = nullptr;
+    int room = 3, despawned = 0, died = 0;
+    std::vector<std::pair<std::string, Vec2>> spawned;
+    Subscription deaths;
+
+    TestFight() {
+        RegisterPools();
+        RegisterEnemyLooks();
+        RegisterMovingEnemies();
+        RegisterHives();
+        table.Load();
+        Container& c = services;
+        c.BindInstance(save).As<ICommandApplier>();
+        c.BindInstance(reports).As<IAnalyticsClient>();
+        c.BindInstance(resolver).As<IShipDamageResolver>();
+        c.Bind<ShipsRepository>().As<IShipRepository>();
+        c.Bind<AnalyticsEventsSender>();
+        c.Bind<IShipGameEvents>();
+        c.Bind<ShipService>();
+        c.Bind<IVfxEvents>();
+        c.Bind<IPerkHandlerEvents>();
+        c.Bind<GravityService>();
+        c.Bind<CampaingnModeTrackerService>().As<IGameModeTrackerService>();
+        c.BindFactory<PoolService>([](Container& s) { return new PoolService(s.Get<World>(), s.Get<Templates>(), s); });
+        c.Get<PoolService>().Initialize();
+        around = std::make_unique<EnemySurroundings>(c);
+        Object& object = engine.world.Root().AddChild("ship");
+        object.SetTag("Ship");
+        object.SetLayer(Layers::Find("Player"));
+        object.Add<Body>(c);
+        object.Add<Collider>(c).SetRadius(0.7f);
+        ship = &object.Add<TestTarget>();
+        around->ships.RegisterShipView(*ship);
+        deaths = around->hooks.OnEnemyDie.Subscribe([this](IEnemyPerkHandler*) { died++; });
+    }
+    ~TestFight() {
+        engine.world.Clear();
+        around.reset();
+    }
+    EnemyView& Add(const std::string& id, const char* view, Vec2 place) {
+        auto& enemy = engine.templates.Instantiate<EnemyView>(view, engine.world.Root(), services);
+        enemy.Owner().SetWorldPosition(place);
+        enemy.Initialize(*table.EnemyStatsMap.Find(id), 1, 1, true, *this, *this, *around);
+        return enemy;
+    }
+    void Play(double seconds) {
+        for (; seconds > 1e-6; seconds -= 0.02) engine.Frame(0.02);
+    }
+
+    void DespawnEnemy(EnemyView&) override { despawned++; }
+    bool CanSpawnMoreUnits() override { return int(spawned.size()) < room; }
+    void SpawnEnemy(const std::string& id, Vec2 position) override { spawned.emplace_back(id, position); }
+
+    void ReportResourceDead(const Resource&) override {}
+    Path GetPath(Vec2 from) override {
+        if (from.Length() < 0.5f) return {{Vec2{}}};
+        return {{from.Length() > 1 ? from - from.Unit() : Vec2{}, Vec2{}}};
+    }
+    double GetDistanceToShip(Vec2, const Path& path) override { return path.GetLength() + 1; }
+    bool IsInBlockedTile(Vec2) override { return false; }
+    Vec2 GetRandomNeighbourCellPosition(Vec2 place) override { return place + Vec2{1, 0}; }
+};

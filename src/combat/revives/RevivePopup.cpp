@@ -1,0 +1,71 @@
+#include "combat/revives/RevivePopup.h"
+
+#include "backend/reports/Analytics.h"
+#include "backend/time/Timers.h"
+#include "combat/revives/Revives.h"
+#include "economy/wallet/PriceViews.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+
+namespace {
+constexpr const char* TimerId = "Revive";
+constexpr int TickMs = 100;
+}  // namespace
+
+// ---- the view
+
+void RevivePopupView::Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked) {
+    ship->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    freeReviveButton->SetActive(canReviveForFree);
+    gemsButton->SetActive(!canReviveForFree && gemsUnlocked);
+    Payment().SetCost(gemsCost);
+    ShowRemaining(timeToRedeem * 1000, timeToRedeem);
+    _tweens->Value(&Owner(), circle->tint, delayFinishingColor, timeToRedeem - 1,
+                   [this](Colour c) { circle->tint = c; });
+}
+
+void RevivePopupView::ShowRemaining(int64_t milliseconds, int timeToRedeem) {
+    const double seconds = std::clamp(double(milliseconds) / 1000, 0.0, double(timeToRedeem));
+    timerText->SetText(std::to_string(std::lround(seconds)));
+    circle->amount = float(seconds / timeToRedeem);
+}
+
+BuyWithGemsButton& RevivePopupView::Payment() const { return *gemsButton->Get<BuyWithGemsButton>(); }
+
+// ---- the offer
+
+void RevivePopupPresenter::Init() {
+    _timers.CancelTimer(TimerId, false);
+    _timers.CreateTimer(TimerId)
+        .Wait(TimeToRedeem * 1000)
+        .AsRuntime()
+        .AsPausable()
+        .OnTick([this](const TimerEventData& tick) { View->ShowRemaining(tick.RemainingMs, TimeToRedeem); }, TickMs)
+        .OnFinish([this](const TimerEventData&) { Decline(); })
+        .AddTo(_subscriptions);
+    View->Fill(TimeToRedeem, GemsCost, _revives.CanReviveForFree(),
+               _unlocks.IsUnlocked(_gemsUnlock->Conditions, AnonymousEntry("GemsUnlockConfig")));
+    _subscriptions += View->cancelButton->clicked.Subscribe([this] { Decline(); });
+    _subscriptions += View->Payment().OnBuySuccess.Subscribe([this] { Revive(); });
+    _subscriptions += View->freeReviveButton->clicked.Subscribe([this] {
+        _analytics.RecordEvent("free_revive_used");
+        Revive();
+    });
+}
+
+void RevivePopupPresenter::Dispose() {
+    _subscriptions.Clear();
+    _timers.CancelTimer(TimerId, false);
+}
+
+void RevivePopupPresenter::Revive() {
+    _revives.Revive();
+    _popups.Hide(*View);
+}
+
+void RevivePopupPresenter::Decline() {
+    _revives.DeclineRevive();
+    _popups.Hide(*View);
+}
+
+void RegisterRevivePopup() { Templates::Register<RevivePopupView>("RevivePopupView"); }

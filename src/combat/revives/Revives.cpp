@@ -1,0 +1,12 @@
+#include "combat/revives/Revives.h"
+
+void ReviveService::Revive() {
+    SetRevivesUsed(GetRevivesUsed() + 1);
+    OnRevive.Raise();
+}
+
+int ReviveService::GetBonus() const {
+    int bonus = 0;
+    for (const auto& [source, amount] : _bonusFreeRevives) bonus += amount;
+    return bonus;
+}

@@ -1,0 +1,29 @@
+#include "combat/revives/Revives.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct Used : IReviveRepository {
+    int used = 0;
+    void SetReviveUsed(int amount) override { used = amount; }
+    int GetReviveUsed() const override { return used; }
+};
+}  // namespace
+
+TEST(Revives, TheFreeOnesComeFirstAndOneIsPaid) {
+    Used saved;
+    ReviveService revives(saved);
+    revives.AddBonusMaxReviveAmount("MonthlyPass", 1);
+    revives.AddBonusMaxReviveAmount("MonthlyPass", 1);
+    for (const bool isFree : {true, true, false}) {
+        EXPECT_TRUE(revives.CanRevive());
+        EXPECT_EQ(revives.CanReviveForFree(), isFree);
+        revives.Revive();
+    }
+    EXPECT_FALSE(revives.CanRevive());
+    EXPECT_EQ(saved.used, 3);
+    revives.RemoveBonusMaxReviveAmount("MonthlyPass");
+    revives.ResetAll();
+    EXPECT_TRUE(revives.CanRevive());
+    EXPECT_FALSE(revives.CanReviveForFree());
+}

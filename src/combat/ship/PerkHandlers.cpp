@@ -1,0 +1,52 @@
+#include "combat/ship/PerkHandlers.h"
+
+#include "combat/perks/PerkHooks.h"
+#include "combat/weapons/WeaponViews.h"
+
+void CampaignShipPerkHandler::NotifyHealth(ChangeType changeType) {
+    _shipEvents.OnShipHealthChanged.Raise(
+        {_ship.Health, _ship.TotalMaxHealth.Value(), _ship.Shield.Value(), _ship.Shield.MaxValue(), changeType});
+    _hooks.OnShipHealthChanged.Raise(this);
+}
+
+void CampaignShipPerkHandler::ApplyEmergencyHeal(double multiplier) {
+    _ship.EmergencyHeal(multiplier * _ship.TotalMaxHealth.Value());
+    _view.Heal();
+    _tasks.Run(TellHealNextFrame());
+}
+Task<> CampaignShipPerkHandler::TellHealNextFrame() {
+    co_await NextFrame();
+    _ship.OnHealthChanged.Raise();
+    NotifyHealth(ChangeType::Instant);
+}
+
+void CampaignShipPerkHandler::ApplyDamage(double damage) {
+    const Ship::Hit hit = _ship.TakeDirectDamage(damage);
+    if (hit.IsDodged) return _view.DisplayDodge();
+    _view.DisplayShipDamaged();
+    _view.DisplayDirectDamage(hit.Damage);
+    NotifyHealth(ChangeType::Damage);
+}
+
+void CampaignShipPerkHandler::ApplyMaxHealthBonus(Stat<double>& stat) {
+    const double ratio = _ship.Health / _ship.TotalMaxHealth.Value();
+    _ship.TotalMaxHealth.AddBonus(stat);
+    _ship.OverrideCurrentHealth(ratio * _ship.TotalMaxHealth.Value());
+    NotifyHealth(ChangeType::Instant);
+}
+
+void CampaignShipPerkHandler::ApplyHeal(double amount) {
+    _ship.ChangeHealth(amount);
+    NotifyHealth(ChangeType::Instant);
+}
+
+Task<> CampaignShipPerkHandler::Revive() {
+    _view.Revive();
+    _ship.EnableInvincibility();
+    co_await Seconds(double(_ship.InvincibilityDuration));
+    _ship.DisableInvincibility();
+    _view.DisableInvincibility();
+}
+
+void CampaignWeaponPerkHandler::ActivateFireMode(const PerkData& fireMode) { _view.ActivateFireMode(fireMode); }
+void CampaignWeaponPerkHandler::DeactivateFireMode(PerkType fireMode) { _view.DeactivateFireMode(fireMode); }

@@ -1,0 +1,99 @@
+#pragma once
+#include "combat/perks/PerkHandlers.h"
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/Weapon.h"
+
+class IPerkHandlerEvents;
+class IWeaponView;
+
+class ShipHealthNotifier : public IHealthNotifier {
+public:
+    explicit ShipHealthNotifier(Ship& ship) : _ship(ship) {}
+    const Stream<>& OnHealthChanged() override { return _ship.OnHealthChanged; }
+    const Stream<>& OnBeforeHealthChanged() override { return _ship.OnBeforeHealthChanged; }
+
+private:
+    Ship& _ship;
+};
+
+/// What perks do to the ship of a run.
+class CampaignShipPerkHandler : public IShipPerkHandler {
+public:
+    CampaignShipPerkHandler(Ship& ship, IShipView& view, IShipGameEvents& shipEvents, IPerkHandlerEvents& hooks)
+        : _ship(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _notifier(ship) {}
+
+    IHealthNotifier& GetHealthNotifier() override { return _notifier; }
+    Object& GetViewContainer() override { return _view.GetTransform(); }
+    float GetHealthRatio() override { return _ship.GetHealthRatio(); }
+    bool IsDead() override { return _ship.IsDead(); }
+    double GetMaxHealth() override { return _ship.TotalMaxHealth.Value(); }
+    void ApplyEmergencyHeal(double multiplier) override;
+    void ApplyDamage(double damage) override;
+    void ApplyHealthSiphonBuffMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.AddBonus(stat); }
+    void RemoveHealthSiphonMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.RemoveBonus(stat); }
+    void ApplyDamageReductionMultiplier(Stat<double>& stat) override { _ship.DamageReductionMultiplier.AddBonus(stat); }
+    void RemoveDamageReductionMultiplier(Stat<double>& stat) override {
+        _ship.DamageReductionMultiplier.RemoveBonus(stat);
+    }
+    void ApplyCriticalRateMultiplier(Stat<double>& stat) override { _ship.TotalCriticalRate.AddBonus(stat); }
+    void RemoveCriticalRateMultiplier(Stat<double>& stat) override { _ship.TotalCriticalRate.RemoveBonus(stat); }
+    void ApplyCriticalDamageBonus(Stat<double>& stat) override { _ship.TotalCriticalMultiplier.AddBonus(stat); }
+    void RemoveCriticalDamageBonus(Stat<double>& stat) override { _ship.TotalCriticalMultiplier.RemoveBonus(stat); }
+    void ApplyTrueDamageMultiplier(Stat<double>& stat) override { _ship.TrueDamageMultiplier.AddBonus(stat); }
+    void RemoveTrueDamageMultiplier(Stat<double>& stat) override { _ship.TrueDamageMultiplier.RemoveBonus(stat); }
+    void ApplyMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.AddBonus(stat); }
+    void RemoveMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.RemoveBonus(stat); }
+    void ApplyMaxHealthBonus(Stat<double>& stat) override;
+    void RemoveMaxHealthBonus(Stat<double>& stat) override { _ship.TotalMaxHealth.RemoveBonus(stat); }
+    double GetShipTotalDamage() override { return _ship.TotalDamage.Value(); }
+    double GetCriticalModifier() override { return _ship.TotalCriticalMultiplier.Value(); }
+    double GetBaseSpeed() override { return _ship.TotalSpeed.BaseValue; }
+    Vec2 GetVelocity() override { return _view.GetVelocity(); }
+    void ApplyDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.AddBonus(stat); }
+    void RemoveDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.RemoveBonus(stat); }
+    void ApplyHeal(double amount) override;
+    Task<> Revive() override;
+    void ApplyShield(StatMaxDouble& layer) override { _ship.Shield.AddBonus(layer); }
+    void RemoveShield(StatMaxDouble& layer) override { _ship.Shield.RemoveBonus(layer); }
+    Object* GetCameraTransform() override { return &_view.GetCameraTransform(); }
+
+private:
+    void NotifyHealth(ChangeType changeType);
+    Task<> TellHealNextFrame();
+    Ship& _ship;
+    IShipView& _view;
+    IShipGameEvents& _shipEvents;
+    IPerkHandlerEvents& _hooks;
+    ShipHealthNotifier _notifier;
+    Tasks _tasks;
+};
+
+/// What perks do to one of its weapons.
+class CampaignWeaponPerkHandler : public IWeaponPerkHandler {
+public:
+    CampaignWeaponPerkHandler(Weapon& weapon, IWeaponView& view) : _weapon(weapon), _view(view) {}
+
+    const std::vector<PropertyTag>& GetPropertyTags() override { return _weapon.PropertyTags; }
+    void ApplyFireRateBonus(Stat<double>& stat) override { _weapon.FireRate.AddBonus(stat); }
+    void RemoveFireRateBonus(Stat<double>& stat) override { _weapon.FireRate.RemoveBonus(stat); }
+    void ApplyEnergyMultiplier(Stat<double>& stat) override { _weapon.EnergyMultiplier.AddBonus(stat); }
+    void RemoveEnergyMultiplier(Stat<double>& stat) override { _weapon.EnergyMultiplier.RemoveBonus(stat); }
+    void ApplyDamageBonus(Stat<double>& stat) override { _weapon.DamageMultiplier.AddBonus(stat); }
+    void RemoveDamageBonus(Stat<double>& stat) override { _weapon.DamageMultiplier.RemoveBonus(stat); }
+    void ApplyExplosionDamageBonus(Stat<double>& stat) override { _weapon.ExplosionDamageMultiplier.AddBonus(stat); }
+    void ApplyExplosionRadiusMultiplier(Stat<double>& stat) override { _weapon.ExplosionRadius.AddMultiplier(stat); }
+    void ActivateFireMode(const PerkData& fireMode) override;
+    void DeactivateFireMode(PerkType fireMode) override;
+    void ApplyActivationTimeMultiplier(Stat<double>& stat) override { _weapon.ActivationSeconds.AddMultiplier(stat); }
+    void ApplyShotAmountBonus(Stat<int>& stat) override { _weapon.ShotsPerInterval.AddBonus(stat); }
+    void AddEnergy(double energy, bool checkActive) override {
+        if (!checkActive || !_weapon.IsActive) _weapon.AddEnergy(energy);
+    }
+    bool IsActive() override { return _weapon.IsActive; }
+    const Stream<bool>& OnActivationChanged() override { return _weapon.OnActivationChanged; }
+
+private:
+    Weapon& _weapon;
+    IWeaponView& _view;
+};

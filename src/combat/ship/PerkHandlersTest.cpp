@@ -1,0 +1,57 @@
+#include "combat/ship/PerkHandlers.h"
+
+#include <gtest/gtest.h>
+
+#include "combat/perks/PerkHooks.h"
+#include "combat/ship/TestShipView.h"
+#include "engine/scene/World.h"
+
+TEST(CampaignShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
+    World world;
+    Random random;
+    ShipValues values;
+    values.MaxHealth = 100;
+    Ship ship(values, random);
+    TestShipView view(world.Root());
+    IShipGameEvents events;
+    IPerkHandlerEvents hooks;
+    CampaignShipPerkHandler handler(ship, view, events, hooks);
+    std::vector<double> told;
+    const auto heard = events.OnShipHealthChanged.Subscribe([&](const auto& event) { told.push_back(event.Health); });
+
+    ship.Health = 50;
+    Stat<double> bonus(0.4, "MaxHealth");
+    handler.ApplyMaxHealthBonus(bonus);
+    EXPECT_EQ(ship.Health, 70);
+    handler.RemoveMaxHealthBonus(bonus);
+    EXPECT_EQ(ship.Health, 70);
+    handler.ApplyDamage(20);
+    EXPECT_EQ(told, (std::vector<double>{70, 50}));
+
+    Stat<double> dodge(0.999999, "LuckyDodge");
+    handler.ApplyDodgeBonus(dodge);
+    view.shown.clear();
+    handler.ApplyDamage(20);
+    EXPECT_EQ(view.shown, "dodge ");
+    EXPECT_EQ(told.size(), 2u);
+}
+
+TEST(CampaignShipPerkHandler, AnEmergencyHealIsToldAFrameLater) {
+    World world;
+    Random random;
+    ShipValues values;
+    values.MaxHealth = 100;
+    Ship ship(values, random);
+    ship.Health = 10;
+    TestShipView view(world.Root());
+    IShipGameEvents events;
+    IPerkHandlerEvents hooks;
+    CampaignShipPerkHandler handler(ship, view, events, hooks);
+    int notices = 0;
+    const auto heard = hooks.OnShipHealthChanged.Subscribe([&](IShipPerkHandler*) { notices++; });
+    handler.ApplyEmergencyHeal(0.5);
+    EXPECT_EQ(ship.Health, 60);
+    EXPECT_EQ(notices, 0);
+    TaskLoop::Get().Frame(0.1, 0.1);
+    EXPECT_EQ(notices, 1);
+}

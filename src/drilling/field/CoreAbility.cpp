@@ -1,0 +1,43 @@
+#include "drilling/field/CoreAbility.h"
+
+#include "combat/run/RunState.h"
+#include "combat/ship/ShipService.h"
+#include "engine/scene/Templates.h"
+#include "planets/data/PlanetServices.h"
+
+void AbilityTrigger::Initialize(const IAttackData& attackData) {
+    Abilities = Owner().GetAll<BossAttack>();
+    if (Abilities.empty()) throw std::logic_error("an ability without attacks");
+    for (BossAttack* attack : Abilities) attack->SetAttackData(attackData);
+    _subscriptions += _shipEvents->OnShipDied.Subscribe([this](const ShipDiedEvent&) { StopTrigger(); });
+    _subscriptions += _planetEvents->OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { StopTrigger(); });
+    _subscriptions += _levelEvents->OnRevive.Subscribe([this] { StartTrigger(); });
+    StartTrigger();
+}
+
+void AbilityTriggerSequence::StartTrigger() {
+    if (_running) _running->Cancel();
+    _running = std::make_unique<CancelSource>();
+    _tasks.Run(Continue(0, _running->Token()));
+}
+
+Task<> AbilityTriggerSequence::Continue(float delay, CancelToken token) {
+    co_await Seconds(double(delay), token);
+    if (_current) _current->Stop();
+    _index %= Abilities.size();
+    _current = Abilities[_index];
+    _tasks.Run(_current->Attack([this, token](float rest) {
+        _index++;
+        _tasks.Run(Continue(rest, token));
+    }));
+}
+
+void AbilityTriggerSequence::StopTrigger() {
+    if (_running) _running->Cancel();
+    if (_current) _current->Stop();
+}
+
+void RegisterCoreAbilities() {
+    RegisterAttacks();
+    Templates::Register<AbilityTriggerSequence>("AbilityTriggerSequence");
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "combat/attacks/BossAttacks.h"
+#include "drilling/stones/PlanetObjects.h"
+#include "engine/core/OrderedMap.h"
+
+class ILevelProgressionEvents;
+class IPlanetModeEvents;
+class IShipGameEvents;
+
+/// The numbers with which a core strikes.
+class CoreAttackData : public IAttackData {
+public:
+    explicit CoreAttackData(const Core& core) : _core(core) {}
+    double Damage() const override { return _core.Values.Damage; }
+    double Defense() const override { return _core.Values.Defense; }
+    double MinDamageMultiplier() const override { return _core.Values.MinDamageMultiplier; }
+    double Health() const override { return _core.Health.Get(); }
+    double MaxHealth() const override { return _core.Values.MaxHealth; }
+
+private:
+    const Core& _core;
+};
+
+/// Which template holds the attacks of an ability.
+struct AbilityConfig {
+    OrderedMap<std::string, std::string> Abilities;
+    FIELDS(Abilities)
+};
+
+/// Attacks while the ship flies and the core burns, and again after each revive.
+class AbilityTrigger : public Component {
+public:
+    void Inject(IShipGameEvents& ship, ILevelProgressionEvents& level, IPlanetModeEvents& planets) {
+        _shipEvents = &ship, _levelEvents = &level, _planetEvents = &planets;
+    }
+    /// The data outlives it.
+    void Initialize(const IAttackData& attackData);
+    virtual void StartTrigger() = 0;
+    virtual void StopTrigger() = 0;
+
+protected:
+    std::vector<BossAttack*> Abilities;
+
+private:
+    IShipGameEvents* _shipEvents = nullptr;
+    ILevelProgressionEvents* _levelEvents = nullptr;
+    IPlanetModeEvents* _planetEvents = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// One attack after the other, round and round.
+class AbilityTriggerSequence : public AbilityTrigger {
+public:
+    void StartTrigger() override;
+    void StopTrigger() override;
+
+private:
+    Task<> Continue(float delay, CancelToken token);
+    std::unique_ptr<CancelSource> _running;
+    size_t _index = 0;
+    BossAttack* _current = nullptr;
+    Tasks _tasks;
+};
+void RegisterCoreAbilities();

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "combat/enemies/TestFight.h"
+#include "combat/run/RunState.h"
+#include "drilling/field/CoreAbility.h"
+#include "planets/data/PlanetServices.h"
+
+namespace {
+struct Abilities : testing::TestWithParam<const char*> {
+    TestFight fight;
+    ILevelProgressionEvents level;
+    IPlanetModeEvents planets;
+    Core core{[] {
+        CoreValues values;
+        values.Damage = 7;
+        return values;
+    }()};
+    CoreAttackData data{core};
+    Abilities() {
+        RegisterCoreAbilities();
+        Templates::Register<WeaponProjectileView>("WeaponProjectileView");
+        fight.services.BindInstance(level).As<ILevelProgressionEvents>();
+        fight.services.BindInstance(planets).As<IPlanetModeEvents>();
+        auto& trigger =
+            fight.engine.templates.Instantiate<AbilityTrigger>(GetParam(), fight.engine.world.Root(), fight.services);
+        trigger.Owner().SetWorldPosition({4, 0});
+        trigger.Initialize(data);
+    }
+    template <class T>
+    size_t Out() {
+        const auto all = fight.engine.project->Get<World>().Root().GetAll<T>();
+        return size_t(std::count_if(all.begin(), all.end(), [](const T* one) { return !one->IsInPool; }));
+    }
+};
+
+TEST_P(Abilities, WarnBeforeTheyHurtAndEndWithTheFight) {
+    fight.Play(1.2);
+    EXPECT_GT(Out<AttackTelegraph>(), 2u);
+    EXPECT_EQ(Out<WeaponProjectileView>(), 0u);
+    fight.Play(0.4);
+    EXPECT_GT(Out<WeaponProjectileView>(), 0u);
+    fight.Play(30);
+    ASSERT_FALSE(fight.resolver.hits.empty()) << "round and round: whoever never moves is hit";
+    EXPECT_EQ(fight.resolver.hits[0], 7);
+
+    fight.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+    EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
+    fight.Play(12);
+    EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
+    level.OnRevive.Raise();
+    fight.Play(0.2);
+    EXPECT_GT(Out<AttackTelegraph>(), 2u);
+    planets.OnCoreDestroyed().Raise({});
+    fight.Play(8);
+    EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
+}
+INSTANTIATE_TEST_SUITE_P(Core, Abilities, testing::Values("CoreSpikes", "CoreSpray", "CoreSpin"));
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include "combat/perks/PerkHandlers.h"
+#include "drilling/stones/PlanetObjects.h"
+#include "engine/scene/Object.h"
+
+class Clock;
+class Sprite;
+
+/// The core as it is seen. It shrinks as it loses health, flickers when it is hit, and is gone when it breaks.
+class CoreView : public Component, public ICorePerkHandler {
+public:
+    float minCoreSize = 1;
+    std::vector<Sprite*> tinted;  // what wears the core's colour, besides its crust
+    Sprite* crust = nullptr;
+    FIELDS(minCoreSize, tinted, crust)
+    void Inject(Clock& clock) { _clock = &clock; }
+
+    void Init(Core& core, Colour colour);
+    Core* GetCore() const { return _core; }
+
+    Object& GetViewContainer() override { return Owner(); }
+    float GetHealthRatio() override { return _core ? float(_core->GetHealthRatio()) : 0; }
+    double GetMaxHealth() override { return _core ? _core->Values.MaxHealth : 0; }
+    void ApplyHeal(double amount) override {
+        if (_core) _core->ApplyHeal(amount);
+    }
+
+private:
+    void OnHealthChanged(double health);
+    void Redraw();
+    Clock* _clock = nullptr;
+    Core* _core = nullptr;
+    double _health = 0, _flashAt = 0;
+    Subscription _changes;
+};
+void RegisterCore();

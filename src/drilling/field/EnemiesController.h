@@ -1,0 +1,48 @@
+#pragma once
+#include "combat/enemies/EnemyView.h"
+
+class EnemyStatsService;
+class Scenes;
+struct EnemyGenerationData;
+struct PlanetEnemiesData;
+
+/// The enemies of a level: places those that the planet has, lets hives add to them up to the level's limit, and ends
+/// them all with the core. They are as strong as the ship is.
+class EnemiesController : public Component, public IEnemiesController {
+public:
+    static constexpr float CoreRadius = 5.5f, SpawnerCoreRadius = 2.5f;
+    /// Nobody waits where the ship arrives: straight above the core, and so many degrees to both sides.
+    static constexpr float StartSpawnAngle = 90, AngleSafeAreaHalf = 15;
+    static constexpr float RadiusSpawnShift = 3;  // beyond the outermost ring
+    ~EnemiesController() override;
+    void Inject(Scenes& scenes) { _scenes = &scenes; }
+
+    /// Once, with the radius of the outermost ring.
+    void Init(const PlanetEnemiesData& enemiesData, IPathfinding& pathfinding, float radius);
+    void DespawnEnemy(EnemyView& enemyView) override;
+    bool CanSpawnMoreUnits() override { return _spawnedEnemiesCount < _maxEnemiesCount; }
+    void SpawnEnemy(const std::string& id, Vec2 position) override;
+    std::vector<EnemyView*> GetEnemies() const;
+    /// These too around the planet, whatever the limit is: for tests of the worst.
+    void Add(std::vector<std::string> ids);
+
+private:
+    void Place(const std::vector<EnemyGenerationData>& enemies, bool isAtCore, bool areHives, float radius);
+    void Shuffle(std::vector<std::string>& ids);
+    void PlaceAround(const std::vector<std::string>& ids, float radius);
+    void CreateEnemyView(const std::string& id, Vec2 position, float rotation, bool isSpawned);
+    void Pause();
+    void KillAll();
+
+    Scenes* _scenes = nullptr;
+    std::unique_ptr<EnemySurroundings> _around;
+    EnemyStatsService* _service = nullptr;
+    IPathfinding* _pathfinding = nullptr;
+    std::vector<Ref<EnemyView>> _views;
+    int _spawnedEnemiesCount = 0, _maxEnemiesCount = 0;  // only those that hives have sent
+    double _multiplier = 1;
+    float _radius = 0;
+    bool _isShipDead = false, _isGamePaused = false;
+    Subscriptions _disposables;
+};
+void RegisterEnemies();

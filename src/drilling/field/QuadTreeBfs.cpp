@@ -1,0 +1,120 @@
+#include "drilling/field/QuadTreeBfs.h"
+
+#include "engine/core/Random.h"
+
+namespace {
+constexpr Cell Around[]{{0, 1}, {0, -1}, {-1, 0}, {1, 0}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}};
+constexpr Cell Back[]{{0, 1}, {0, -1}, {1, 0}, {-1, 0}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}};
+constexpr Cell operator+(Cell a, Cell b) { return {a.x + b.x, a.y + b.y}; }
+}  // namespace
+
+QuadTreeBfs::QuadTreeBfs(int size, float cellSize, Random& random)
+    : _size(size),
+      _centre(size / 2),
+      _cellSize(cellSize),
+      _random(random),
+      _blocked(size_t(size * size)),
+      _blockedAtFirst(size_t(size * size)),
+      _distance(size_t(size * size)) {}
+
+Cell QuadTreeBfs::CellOf(Vec2 place) const {
+    return {_centre + int(std::nearbyint(place.x / _cellSize)), _centre + int(std::nearbyint(place.y / _cellSize))};
+}
+
+template <class F>
+void QuadTreeBfs::ForCellsWithin(Vec2 position, float radius, F f) {
+    const auto from = [&](float at) { return int((at - radius) / _cellSize); };
+    const auto to = [&](float at) { return int((at + radius) / _cellSize) + 1; };
+    for (int i = from(position.x); i <= to(position.x); i++)
+        for (int j = from(position.y); j <= to(position.y); j++) {
+            const Cell cell{_centre + i, _centre + j};
+            if (Contains(cell) && Distance(Vec2{float(i), float(j)} * _cellSize, position) < radius)
+                f(size_t(At(cell)));
+        }
+}
+
+void QuadTreeBfs::CountResource(Vec2 position, float radius) {
+    ForCellsWithin(position, radius, [&](size_t cell) { _blocked[cell]++, _blockedAtFirst[cell]++; });
+    _isDirty = true;
+}
+void QuadTreeBfs::RemoveResource(Vec2 position, float radius) {
+    ForCellsWithin(position, radius, [&](size_t cell) {
+        if (_blocked[cell] > 0) _blocked[cell]--, _isDirty = true;
+    });
+}
+void QuadTreeBfs::SetPosition(Cell ship) {
+    if (!Contains(ship)) return;
+    int& blocked = _blocked[size_t(At(ship))];
+    if (ship != _ship || blocked > 0) _isDirty = true;
+    blocked = 0;
+    _ship = ship;
+}
+
+bool QuadTreeBfs::IsOpened(Cell cell) const {
+    if (!Contains(cell)) return false;
+    const size_t at = size_t(At(cell));
+    return _blocked[at] == 0 || _blocked[at] < _blockedAtFirst[at];
+}
+
+bool QuadTreeBfs::CanStep(Cell from, Cell way) const {
+    if (way.x == 0 || way.y == 0) return true;
+    const Cell a = from + Cell{way.x, 0}, b = from + Cell{0, way.y};
+    return IsFree(a) || IsFree(b) || (IsOpened(a) && IsOpened(b));
+}
+
+void QuadTreeBfs::PrepareWave() {
+    _isDirty = false;
+    std::fill(_distance.begin(), _distance.end(), 0);
+    _distance[size_t(At(_ship))] = 1;
+    _queue.assign(1, At(_ship));
+    for (size_t next = 0; next < _queue.size(); next++) {
+        const Cell cell{_queue[next] / _size, _queue[next] % _size};
+        const int steps = DistanceAt(cell) + 1;
+        for (const Cell way : Around) {
+            const Cell to = cell + way;
+            if (!IsFree(to) || _distance[size_t(At(to))] != 0 || !CanStep(cell, way)) continue;
+            _distance[size_t(At(to))] = steps;
+            _queue.push_back(At(to));
+        }
+    }
+}
+
+Path QuadTreeBfs::GetPath(Vec2 from) {
+    if (_isDirty) PrepareWave();
+    Path path;
+    Cell cell = CellOf(from);
+    for (int distance = DistanceAt(cell); distance > 1; distance--)
+        for (const Cell way : Back)
+            if (DistanceAt(cell + way) == distance - 1 && CanStep(cell, way)) {
+                cell = cell + way;
+                path.Points.push_back(PlaceOf(cell));
+                break;
+            }
+    path.Points.push_back(PlaceOf(_ship));
+    return path;
+}
+
+Vec2 QuadTreeBfs::GetPathToNeighbourPoint(Vec2 place) {
+    const Cell cell = CellOf(place);
+    Cell free[8];
+    int count = 0;
+    for (const Cell way : Around)
+        if (IsFree(cell + way)) free[count++] = cell + way;
+    return count ? PlaceOf(free[_random.Range(0, count)]) : place;
+}
+
+std::string QuadTreeBfs::PrintBfs() const {
+    std::string text;
+    for (int x = 0; x < _size; x++, text += '\n')
+        for (int y = 0; y < _size; y++) text += std::to_string(DistanceAt({x, y})) + ",";
+    return text;
+}
+std::string QuadTreeBfs::PrintResource() const {
+    std::string text;
+    for (int x = 0; x < _size; x++, text += '\n')
+        for (int y = 0; y < _size; y++) {
+            const size_t at = size_t(At({x, y}));
+            text += std::to_string(_blocked[at]) + "/" + std::to_string(_blockedAtFirst[at]) + ",";
+        }
+    return text;
+}

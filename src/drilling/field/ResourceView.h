@@ -1,0 +1,64 @@
+#pragma once
+#include "app/pools/Pools.h"
+#include "drilling/stones/ResourceHarvest.h"
+#include "engine/draw/Drawable.h"
+
+class IVfxEvents;
+class Clock;
+
+/// How a stone looks: whole, hit or cracked.
+class StoneFace : public Drawable {
+public:
+    float width = 1.84f;
+    std::string crack = "stone_crack";
+    float flashTime = 0.08f, shake = 0.06f;
+    FIELDS(width, crack, flashTime, shake, order)
+    void Inject(Clock& clock) { _clock = &clock; }
+    void Show(Picture stone, Colour colour, float crackTurn);
+    /// 0 is whole, 1 falls apart.
+    void SetDamage(float damage) { _damage = damage; }
+    /// Lights up and jolts.
+    void Flash();
+    /// Flies outwards and is gone, so many seconds from now.
+    void Scatter(float delay);
+    Colour GetColour() const { return _colour; }
+    void Draw(Painter& painter) override;
+    float Reach() const override { return _scatterAt < 0 ? width : width + 5; }
+
+private:
+    Clock* _clock = nullptr;
+    Picture _stone, _crack;
+    Colour _colour;
+    float _damage = 0, _crackTurn = 0;
+    double _hitAt = -1, _scatterAt = -1;
+};
+
+/// A stone that can be seen and touched. It comes from a pool, and goes back by itself when its stone breaks.
+class ResourceView : public PoolObject, public IHarvestResourceView {
+public:
+    std::vector<std::string> shapes;  // pictures; minerals take them in turn
+    FIELDS(shapes)
+
+    /// `colour` has the ring's alpha.
+    void Init(::Resource& resource, Colour colour, IVfxEvents& vfx);
+    ::Resource* GetResource() const { return _resource; }
+
+    void OnHealthChanged() override;
+    void Unload() override { ReturnToPool(); }
+    Object& GetTransform() override { return Owner(); }
+    /// The planet breaks: nobody can touch it any more, and it is swept away as soon as the wave reaches it.
+    void Hide() override;
+
+    void OnCreated() override;
+    void Activate() override { Enable(true); }
+    void Deactivate() override { _resource = nullptr; }
+
+private:
+    void Enable(bool isEnabled);
+    ::Resource* _resource = nullptr;
+    IVfxEvents* _vfx = nullptr;
+    StoneFace* _face = nullptr;
+    class Collider* _collider = nullptr;
+    std::vector<Picture> _pictures;
+};
+void RegisterStones();

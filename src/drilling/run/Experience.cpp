@@ -1,0 +1,89 @@
+#include "combat/run/Experience.h"
+
+#include "app/sheets/GameplayPerksConfig.h"
+#include "combat/perks/PerksRepository.h"
+#include "combat/run/RunState.h"
+#include "drilling/stones/ResourceHarvest.h"
+#include "power/stats/ShipStatsProxy.h"
+
+namespace {
+/// Throws for a key that stands there already.
+template <class K, class V>
+V& AddNew(OrderedMap<K, V>& map, K key, const char* sheet) {
+    if (map.Contains(key)) throw DataError(Format("{0}: {1} stands there twice", {sheet, key}));
+    return map[key];
+}
+}  // namespace
+
+void CampaignPerkExperienceConfig::Load() {
+    const auto levels = LoadSheet<GameplayPerksConfig_Experience>();
+    for (size_t i = 0; i < levels.level.size(); i++) {
+        AddNew(_planetLevelToTotalExperience, levels.level[i], levels.SheetName) = levels.total_experience[i];
+        _cap = std::max(_cap, levels.level[i]);
+    }
+    const auto perks = LoadSheet<GameplayPerksConfig_PlayerLevel>();
+    for (size_t i = 0; i < perks.level.size(); i++)
+        AddNew(_maxPlanetReachedToPerkExperienceRequired[perks.planet_id[i]], perks.level[i], perks.SheetName) =
+            perks.total_experience[i];
+    if (!_maxPlanetReachedToPerkExperienceRequired.Contains(_cap))
+        throw DataError(Format("{0}: there are no rows for {1}, the last one", {perks.SheetName, _cap}));
+}
+
+double CampaignPerkExperienceConfig::GetPerkExperienceRequired(int maxLevelReached, int perkNumber) const {
+    const auto* bucket = _maxPlanetReachedToPerkExperienceRequired.Find(maxLevelReached);
+    if (!bucket) bucket = _maxPlanetReachedToPerkExperienceRequired.Find(_cap);
+    const double* required = bucket ? bucket->Find(perkNumber) : nullptr;
+    return required ? *required : -1;
+}
+
+// ---- the service
+
+int CampaignPerkExperienceService::GetPlayerLevel() const { return _progress.GetPlayerLevel(); }
+double CampaignPerkExperienceService::GetExperienceCollected() const { return _progress.GetExperienceCollected(); }
+void CampaignPerkExperienceService::IncreasePendingLevels(int amount) { _perks.IncreasePendingLevels(amount); }
+int CampaignPerkExperienceService::GetPendingLevels() const { return _perks.GetPendingLevels(); }
+void CampaignPerkExperienceService::SetExperienceCollected(double) {
+    Log::Warning("Experience is managed by levelProgressionRepository, this method should not be called.");
+}
+
+void CampaignPerkExperienceService::Initialize() {
+    _subscriptions += _harvest.ResourceDestroyed.Subscribe([this] { _destroyedResourceCount++; });
+    _subscriptions += _harvest.ResourceDestroyed.LastOfFrame().Subscribe([this] { GatherStones(); });
+    _subscriptions += _harvest.CoreDestroyed.Subscribe([this] { GatherCore(); });
+}
+
+double CampaignPerkExperienceService::LevelWorth() const {
+    return _config.GetPlanetTotalExperience(_progress.GetCurrentPlanetLevel() - _progress.GetStartLevel()) *
+           (1 + _ship.GetStat(StatGroup::ExperienceGainMultiplier));
+}
+
+void CampaignPerkExperienceService::GatherStones() {
+    const double destroyed = double(std::exchange(_destroyedResourceCount, 0));
+    if (_totalResourceCount <= 0) return;
+    const double gain = destroyed / _totalResourceCount * LevelWorth();
+    _currentLevelExperience += gain;
+    Collect(GetExperienceCollected() + gain);
+}
+
+void CampaignPerkExperienceService::GatherCore() {
+    _subscriptions.Clear();
+    if (_run.IsLastLevel()) return;
+    Collect(GetExperienceCollected() - _currentLevelExperience + LevelWorth());
+}
+
+void CampaignPerkExperienceService::Collect(double experience) {
+    _progress.SetExperienceCollected(experience);
+    const int bucket = _progress.GetInitialHighestLevel() - _progress.GetStartLevel();
+    const int before = GetPlayerLevel();
+    int gained = 0;
+    for (;; gained++) {
+        const double required = _config.GetPerkExperienceRequired(bucket, before + gained + 1);
+        if (required <= 0 || required > experience) break;
+    }
+    if (gained > 0) {
+        _progress.SetPlayerLevel(before + gained);
+        IncreasePendingLevels(gained);
+        _events.PlayerLevelsGained.Raise(gained);
+    }
+    _events.ExperienceGained.Raise(experience);
+}

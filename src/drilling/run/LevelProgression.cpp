@@ -1,0 +1,304 @@
+#include "drilling/run/LevelProgression.h"
+
+#include "backend/reports/Analytics.h"
+#include "combat/perks/PerksRepository.h"
+#include "combat/perks/Rerolls.h"
+#include "combat/revives/RevivePopup.h"
+#include "drilling/stones/ResourceHarvest.h"
+#include "economy/quests/QuestCounters.h"
+#include "planets/data/PlanetServices.h"
+#include "power/stats/PowerBreakdown.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+constexpr const char *Campaign = "linear", *VoidBreaker = "vb";
+constexpr double LoadTime = 0.25;
+}  // namespace
+
+int LevelProgressionService::PlanetId() const { return _planets.GetSelectedPlanetId(); }
+
+void LevelProgressionService::Initialize() {
+    _planetRepository = &_planets.GetPlanetRepository();
+    _subscriptions += _walletEvents.OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
+        if (event.Source == ResourceHarvestService::Source) _progress.AddLevelResourceCount(event.Type, event.Amount);
+    });
+    _subscriptions += _shipEvents.OnShipDied.Subscribe([this](const ShipDiedEvent& died) { OnGameOver(died); });
+    _subscriptions +=
+        _planetEvents.OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { OnLevelComplete(); });
+    _subscriptions += _memory.revives.OnRevive.Subscribe([this] { Revive(); });
+    _subscriptions += _memory.revives.OnReviveDeclined.Subscribe([this] { OnReviveDeclined(); });
+    if (!_progress.IsUnderWay()) {
+        const CampaignRunProgressData run = _planetRepository->GetCampaignRunProgress();
+        if (run.IsInProgress && run.PlanetId == PlanetId())
+            RestoreMatch(run);
+        else
+            PrepareNewMatch();
+    }
+    StartPlayingTimer();
+}
+
+void LevelProgressionService::Dispose() {
+    _playTimer.End();
+    _subscriptions.Dispose();
+    _tasks.Clear();
+}
+
+// ---- how a run begins
+
+void LevelProgressionService::RestoreMatch(const CampaignRunProgressData& run) {
+    _progress.ResetAll();
+    _progress.SetStartLevel(run.StartLevel);
+    _progress.SetExperienceCollected(run.Exp);
+    _progress.SetPlayerLevel(run.PlayerLevel);
+    _progress.SetCurrentPlanetLevel(run.Level);
+    _memory.revives.SetRevivesUsed(run.RevivesUsed);
+    std::vector<PerkType> perks;
+    for (const int number : run.Perks) perks.push_back(PerkType(number));
+    _memory.perks.SetPerks(std::move(perks));
+    _memory.perks.SetAllActivePerksCounters(run.ActivePerksCounter);
+    _memory.rerolls.RestoreRerollsUsed(run.PerkRerollsUsed);
+    _progress.SetLevelResourceCounters(run.LevelResourceCounters);
+    _progress.SetTimePlayed(run.TimePlayed);
+    _progress.SetInitialHighestLevel(run.PreviousMaxLevelReached);
+    _progress.SetInitialUnlockedNextPlanet(_planets.HasUnlockedPlanet(PlanetId() + 1));
+    _progress.SetLastLevelShipHealthRatio(run.HealthPercent);
+    _progress.SetUnderWay(true);
+}
+
+void LevelProgressionService::PrepareNewMatch() {
+    const int headStart = _progress.GetHeadStartLevelOffset();
+    _progress.ResetAll();
+    _memory.perks.ResetAll();
+    _memory.revives.ResetAll();
+    const int highest = _planets.GetPlanetMaxLevelReached(PlanetId());
+    _progress.SetInitialHighestLevel(highest);
+    _progress.SetInitialUnlockedNextPlanet(_planets.HasUnlockedPlanet(PlanetId() + 1));
+    const int start = GetStartLevel(headStart, highest);
+    GiveResourcesFromSkippedLevels(start);
+    _progress.SetStartLevel(start);
+    _progress.SetCurrentPlanetLevel(start);
+    _progress.SetUnderWay(true);
+    _memory.rerolls.Reset();
+    if (!_planets.HasPlayedPlanet(PlanetId())) ReportPlanetStarted();
+    _reports.quests.OnRunStarted.Raise();
+}
+
+int LevelProgressionService::GetStartLevel(int headStart, int highestLevel) const {
+    if (_reports.mode.GetCurrentGameMode() != VoidBreaker) return _planets.GetSelectedPlanetStartLevel();
+    return headStart < 1 ? 0 : std::max(0, highestLevel - headStart);
+}
+
+void LevelProgressionService::GiveResourcesFromSkippedLevels(int startLevel) {
+    if (_reports.mode.GetCurrentGameMode() != VoidBreaker || startLevel < 1) return;
+    const std::vector<LayerData>& layers = _planets.GetSelectedPlanetLayerData();
+    IResourceHarvestService::Amounts skipped;
+    for (int level = 0; level < startLevel; level++) {
+        const std::vector<ResourceHealthData>& stones = _planets.GetSelectedPlanetLevelData(level);
+        for (size_t i = 0; i < layers.size(); i++)
+            skipped[layers[i].Type] += stones.at(i).ResourceAmount * layers[i].ResourceAmount;
+    }
+    _harvest.HarvestBuffer(skipped);
+}
+
+void LevelProgressionService::StartPlayingTimer() {
+    _playTimer = Every(1, true).Subscribe([this] {
+        if (_playingTimerState) _progress.SetTimePlayed(_progress.GetTimePlayed() + 1);
+        if (_popups.IsShowing(PopupName::GameOver)) _playTimer.End();
+    });
+}
+
+// ---- a core breaks
+
+void LevelProgressionService::OnLevelComplete() {
+    if (_isCoreBroken || _isLost || (_death && !CanOfferRevive())) return;
+    _isCoreBroken = true;
+    _tasks.Clear();                                                             // also the end that was near
+    if (_popups.IsShowing(PopupName::Revive)) _popups.Hide(PopupName::Revive);  // nobody pays for what is over
+    _harvest.HarvestLevelBuffer();
+    if (_popups.IsShowing(PopupName::GameSettings)) _popups.Hide(PopupName::GameSettings);
+    if (GetCurrentLevel() == _planets.GetSelectedMaxPlanetLevel()) return OnLastLevelComplete();
+    _events.OnLevelFinished.Raise();
+    PrepareNextLevel();
+    _tasks.Run(GoOn());
+}
+
+void LevelProgressionService::PrepareNextLevel() {
+    ReportPlanetDestroyed();
+    const int level = std::min(GetCurrentLevel() + 1, _planets.GetSelectedMaxPlanetLevel());
+    _progress.SetCurrentPlanetLevel(level);
+    _planets.SetPlanetMaxLevelReached(PlanetId(), level);
+    _planets.TryToIntroduceNewPlanet(PlanetId());
+    if (HasUnlockedNewPlanet()) _planetEvents.OnPlanetUnlocked().Raise(PlanetId() + 1);
+    if (level > GetInitialHighestLevel()) ReportPlanetStarted();
+}
+
+Task<> LevelProgressionService::GoOn() {
+    co_await Seconds(NextLevelDelay);
+    const double most = _ship.GetShipMaxHealth();
+    _progress.SetLastLevelShipHealthRatio(most > 0 ? _ship.GetShipHealth() / most : 0);
+    SaveRunProgress();
+    GoToLevel();
+}
+
+void LevelProgressionService::OnLastLevelComplete() {
+    _events.OnPlanetCompleted.Raise();
+    _planetRepository->SetBestTime(PlanetId(), int(_progress.GetTimePlayed()));
+    _playTimer.End();
+    ReportPlanetDestroyed();
+    const int beyond = GetCurrentLevel() + 1;
+    _planets.SetPlanetMaxLevelReached(PlanetId(), beyond);
+    _progress.SetCurrentPlanetLevel(beyond);
+    _planets.TryToIntroduceNewPlanet(PlanetId());
+    FinishMatch();
+    if (HasUnlockedNewPlanet()) _planetEvents.OnPlanetUnlocked().Raise(PlanetId() + 1);
+    _tasks.Run(ShowWon());
+}
+
+Task<> LevelProgressionService::ShowWon() {
+    co_await Seconds(NextLevelDelay);
+    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(true));
+}
+
+// ---- the ship is lost
+
+void LevelProgressionService::OnGameOver(const ShipDiedEvent& died) {
+    if (_isCoreBroken) return;
+    _death = died;
+    _harvest.HarvestLevelBuffer();
+    if (_popups.IsShowing(PopupName::GameSettings)) _popups.Hide(PopupName::GameSettings);
+    _planets.OnGameOver();
+    _tasks.Run(EndOrOfferRevive());
+}
+
+bool LevelProgressionService::CanOfferRevive() const {
+    const bool isTooEarly =
+        _ship.GetDeathCount() < ReviveUnlockDeaths && _reports.mode.GetCurrentGameMode() == Campaign;
+    return !isTooEarly && !_death->ForceKill && _memory.revives.CanRevive();
+}
+
+Task<> LevelProgressionService::EndOrOfferRevive() {
+    co_await Seconds(GameOverDelay);
+    if (CanOfferRevive())
+        _popups.Show<RevivePopupPresenter, RevivePopupView>();
+    else
+        Lose();
+}
+
+void LevelProgressionService::Revive() {
+    if (_isCoreBroken) return;
+    _death.reset();
+    _events.OnRevive.Raise();
+    _reports.quests.OnRevive.Raise();
+}
+
+void LevelProgressionService::OnReviveDeclined() {
+    if (!_isCoreBroken) Lose();
+}
+
+void LevelProgressionService::Lose() {
+    _isLost = true;
+    FinishMatch();
+    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(false));
+}
+
+void LevelProgressionService::FinishMatch() {
+    _progress.SetUnderWay(false);
+    _events.OnMatchFinished.Raise();
+    // a run that waits on another planet stays
+    if (_planetRepository->GetCampaignRunProgress().PlanetId == PlanetId()) _planetRepository->ClearCampaignRun();
+    _reports.analytics.RecordEvent("player_finished_run",
+                                   {{"perk_selected_amount", int(_memory.perks.GetPerks().size())},
+                                    {"current_max_level", GetInitialHighestLevel()},
+                                    {"xp_level", _progress.GetPlayerLevel()},
+                                    {"time_played", double(_progress.GetTimePlayed())},
+                                    {"mode", ModeForReports(_reports.mode, _planets)}});
+}
+
+// ---- from scene to scene
+
+void LevelProgressionService::SaveRunProgress() {
+    CampaignRunProgressData run;
+    run.PlanetId = PlanetId();
+    run.Level = GetCurrentLevel();
+    run.StartLevel = _progress.GetStartLevel();
+    run.PreviousMaxLevelReached = GetInitialHighestLevel();
+    run.RevivesUsed = _memory.revives.GetRevivesUsed();
+    run.HealthPercent = _progress.GetLastLevelShipHealthRatio();
+    run.Exp = _progress.GetExperienceCollected();
+    run.PlayerLevel = _progress.GetPlayerLevel();
+    for (const PerkType perk : _memory.perks.GetPerks()) run.Perks.push_back(int(perk));
+    run.ActivePerksCounter = _memory.perks.GetAllActivePerksCounters();
+    run.TimePlayed = _progress.GetTimePlayed();
+    run.LevelResourceCounters = _progress.GetLevelResourceCounters();
+    run.PerkRerollsUsed = _memory.rerolls.GetRerollsUsed();
+    _planetRepository->StartCampaignRun(run);
+}
+
+void LevelProgressionService::GoToLevel() {
+    LoadLevelSceneParameters level;
+    level.Type = "level";
+    level.SceneName = _scenes.GetActiveScene();
+    level.MinLoadTime = LoadTime;
+    level.Level = GetCurrentLevel();
+    level.MaxReachedLevel = GetInitialHighestLevel();
+    level.Planet = _planets.GetSelectedPlanetViewData().GetPlanetName();
+    level.MaxLevel = _planets.GetSelectedMaxPlanetLevel();
+    _loading.Load(std::move(level));
+}
+
+void LevelProgressionService::GoToModeMenu() {
+    _memory.perks.ResetAll();
+    _progress.ResetAll();
+    _memory.revives.ResetAll();
+    _progress.SetHeadStartLevelOffset(0);
+    LoadSceneParameters menu;
+    menu.SceneName =
+        _scenes.GetActiveScene() == SceneNames::VoidBreakerMode ? SceneNames::VoidBreakerMenu : SceneNames::Menu;
+    menu.MinLoadTime = LoadTime;
+    _loading.Load(std::move(menu));
+}
+
+// ---- questions
+
+LevelProgressionService::Counters LevelProgressionService::GetTotalResourceCounters() const {
+    Counters total;
+    for (const auto& [id, amount] : GetLevelResourceCounters()) total[id] = _wallet.GetCurrencyAmount(id);
+    return total;
+}
+
+bool LevelProgressionService::HasUnlockedNewPlanet() const {
+    return _planets.HasUnlockedPlanet(PlanetId() + 1) && !_progress.GetInitialUnlockedNextPlanet();
+}
+bool LevelProgressionService::IsLastLevel() const { return GetCurrentLevel() >= _planets.GetSelectedMaxPlanetLevel(); }
+
+// ---- reports
+
+void LevelProgressionService::ReportPlanetStarted() const {
+    using Source = PowerBreakdownSourceType;
+    const auto base = [&](Source source) { return _reports.power.GetBaseValue(source); };
+    const auto times = [&](Source source) { return _reports.power.GetMultiplierValue(source); };
+    _reports.analytics.RecordEvent("planet_started", {{"planet", PlanetId()},
+                                                      {"level", GetCurrentLevel()},
+                                                      {"power_level", _reports.ship.GetPowerLevel()},
+                                                      {"mode", ModeForReports(_reports.mode, _planets)},
+                                                      {"artifacts_base", base(Source::Artifacts)},
+                                                      {"artifacts_mult", times(Source::Artifacts)},
+                                                      {"ship_base", base(Source::Ship)},
+                                                      {"ship_mult", times(Source::Ship)},
+                                                      {"power_modules_base", base(Source::EquipmentModules)},
+                                                      {"power_modules_mult", times(Source::EquipmentModules)},
+                                                      {"equipment_base", base(Source::EquipmentItems)},
+                                                      {"equipment_mult", times(Source::EquipmentItems)},
+                                                      {"upgrade_base", base(Source::Upgrades)},
+                                                      {"upgrade_mult", times(Source::Upgrades)},
+                                                      {"expeditions_base", base(Source::Expeditions)},
+                                                      {"expeditions_mult", times(Source::Expeditions)}});
+}
+
+void LevelProgressionService::ReportPlanetDestroyed() const {
+    if (GetCurrentLevel() < GetInitialHighestLevel()) return;
+    _reports.analytics.RecordEvent(
+        "planet_destroyed",
+        {{"planet", PlanetId()}, {"level", GetCurrentLevel()}, {"mode", ModeForReports(_reports.mode, _planets)}});
+}

@@ -1,0 +1,189 @@
+#include "drilling/run/RunPopups.h"
+
+#include "app/kernel/Kernel.h"
+#include "combat/run/RunState.h"
+#include "combat/ship/Pause.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "engine/scene/Scenes.h"
+#include "planets/data/PlanetServices.h"
+#include "power/boosters/LifetimeBoosters.h"
+#include "ui/audio/Audio.h"
+#include "ui/texts/Localization.h"
+
+// ---- pause
+
+void PausePlanetLevelNodeView::OnCreated() {
+    for (Element* each : {normalNodeOn, normalNodeOff, bossNodeOn, bossNodeOff}) each->SetActive(false);
+    level->SetText("");
+}
+
+void PausePlanetLevelNodeView::Show(int planetLevel, bool isReached, bool isBoss) {
+    level->SetText(std::to_string(planetLevel + 1));
+    (isBoss ? bossNodeOn : normalNodeOn)->SetActive(isReached);
+    (isBoss ? bossNodeOff : normalNodeOff)->SetActive(!isReached);
+}
+
+void PausePopupView::Show() {
+    Popup::Show();
+    _subscriptions += continueButton->clicked.Subscribe([this] {
+        _pause->PauseGame(false);
+        Close();
+    });
+    _subscriptions += quitButton->clicked.Subscribe([this] { AskToQuit(true); });
+    _subscriptions += cancelQuitButton->clicked.Subscribe([this] { AskToQuit(false); });
+    _subscriptions += confirmQuitButton->clicked.Subscribe([this] {
+        _pause->PauseGame(false);
+        IShipGameEvents& ship = *_shipGameEvents;
+        Close();
+        ship.OnForceShipKill.Raise();
+    });
+    _pause->PauseGame(true);
+    _run->SetPlayingTimerState(false);
+    Draw();
+}
+
+void PausePopupView::AskToQuit(bool asks) {
+    exitGameContainer->SetActive(asks);
+    choices->SetActive(!asks);
+}
+
+void PausePopupView::Close() {
+    _run->SetPlayingTimerState(true);
+    _popups->Hide(*this);
+}
+
+void PausePopupView::Draw() {
+    AskToQuit(false);
+    const std::string mode = _mode->GetCurrentGameMode(), name = _planets->GetSelectedPlanetViewData().GetPlanetName();
+    const bool hasLevels = mode != "vb" && mode != "survival";
+    levelContainer->SetActive(hasLevels);
+    planetNumber->SetActive(hasLevels);
+    planetName->SetText(mode == "survival" ? VendrelLocalization::Get("SURVIVAL_MODE_NAME") : name);
+    if (!hasLevels) return;
+    planetNumber->SetText(
+        Format(VendrelLocalization::Get(Keys::PlanetTitle), {_planets->GetSelectedPlanetId() + 1, name}));
+    DrawLevels();
+}
+
+void PausePopupView::DrawLevels() {
+    const int start = _planets->GetSelectedPlanetStartLevel(), last = _planets->GetSelectedMaxPlanetLevel();
+    const int current = _run->GetCurrentLevel();
+    planetLevelSlider->value = float(current % (last + 1)) / float(std::max(1, last));
+    for (int i = 0; i < int(node.size()); i++) {
+        const int level = start + i;
+        node[size_t(i)]->SetActive(level <= last);
+        if (level <= last)
+            node[size_t(i)]->Show(level, level < last ? current >= level : current == last, level == last);
+    }
+}
+
+void OpenPauseViewButton::OnStart() {
+    _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Pause); });
+}
+
+// ---- the end
+
+void GameOverPopupView::Show(const PopupParameters* parameters) {
+    const bool isWon = dynamic_cast<const GameFinishPopupParameters&>(*parameters).GameWon;
+    _audio->TryPlay(isWon ? AudioIds::StateWin : AudioIds::StateLose);
+    wonTitle->SetActive(isWon);
+    lostTitle->SetActive(!isWon);
+    ShowPlanet(isWon);
+    ShowLevels(isWon);
+    ShowHaul();
+    ShowButtons(isWon);
+    Popup::Show(parameters);
+}
+
+void GameOverPopupView::ShowPlanet(bool isWon) {
+    const PlanetViewData& view = _planets->GetSelectedPlanetViewData();
+    planet->SetPicture(view.PlanetSprite);
+    light->SetActive(isWon);
+    light->tint = view.CoreColor;
+    cracks->SetActive(isWon);
+    planetUnlocked->SetActive(_run->HasUnlockedNewPlanet());
+}
+
+void GameOverPopupView::ShowLevels(bool isWon) {
+    if (isWon)
+        message->SetText(Format(VendrelLocalization::Get("CAMPAIGN_GAME_OVER_PLANET_WON_DESC"),
+                                {_planets->GetSelectedPlanetViewData().GetPlanetName()}));
+    else
+        message->SetKey("FIGHT_OVERHEATED_TEXT");
+    const int last = _planets->GetSelectedMaxPlanetLevel(), current = _run->GetCurrentLevel();
+    if (current > last && _planets->GetCurrentMode() != Mode::Normal) {  // done: now it is about time
+        const int time = int(_progress->GetTimePlayed()),
+                  best = _planets->GetPlanetRepository().GetBestTime(_planets->GetSelectedPlanetId());
+        currentText->SetKey("CAMPAIGN_GAME_OVER_CURRENT_TIME");
+        previousText->SetKey("CAMPAIGN_GAME_OVER_BEST_TIME");
+        currentValue->SetText(TimeTexts::ToCountdownString(time));
+        previousValue->SetText(TimeTexts::ToCountdownString(best > 0 ? std::min(best, time) : time));
+        return;
+    }
+    const auto number = [last](int level) {
+        return level > last ? VendrelLocalization::Get(Keys::Max) : Format("{0} / {1}", {level + 1, last + 1});
+    };
+    currentText->SetKey("CAMPAIGN_GAME_OVER_REACHED_LEVEL");
+    previousText->SetKey("CAMPAIGN_GAME_OVER_HIGHEST_LEVEL");
+    currentValue->SetText(number(current));
+    previousValue->SetText(number(std::max(current, _run->GetInitialHighestLevel())));
+}
+
+void GameOverPopupView::ShowButtons(bool isWon) {
+    _events->OnDoubleResourceHide.Raise();
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard, isNew = _run->HasUnlockedNewPlanet();
+    mainMenu->SetActive(isWon || isHard);
+    upgradeShip->SetActive(!isWon && !isHard);
+    nextPlanet->SetActive(isNew);
+    mineMore->SetActive(!isNew);
+    for (Button* leave : {mainMenu, upgradeShip})
+        _subscriptions += leave->clicked.Subscribe([this] {
+            ILevelProgressionService& run = *_run;
+            _popups->Hide(*this);
+            run.GoToModeMenu();
+        });
+    _subscriptions += mineMore->clicked.Subscribe([this] { MineMore(); });
+    _subscriptions += nextPlanet->clicked.Subscribe([this] {
+        _planets->SetSelectedPlanet(_planets->GetSelectedPlanetId() + 1);
+        MineMore();
+    });
+}
+
+void GameOverPopupView::MineMore() {
+    ILevelProgressionService& run = *_run;
+    _popups->Hide(*this);
+    run.PrepareNewMatch();
+    run.GoToLevel();
+}
+
+void GameOverPopupView::ShowHaul() {
+    const auto owned = _run->GetTotalResourceCounters();
+    const double booster = _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
+    int rows = 0;
+    for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
+        const CurrencyViewData* view = amount >= 1 ? _currencies->Value().GetCurrencyViewData(id) : nullptr;
+        if (!view) continue;
+        auto& row = _templates->Instantiate<Element>(haulRow, haul->Owner(), _scenes->Services());
+        row.Part<Image>("icon").SetPicture(view->Icon);
+        row.Part<Image>("icon").tint = view->Color;
+        row.Part<Label>("label").SetText(view->GetName());
+        row.Part<Label>("gain").SetText("+" + NotationHelper::ToNotationFloor(amount / booster));
+        row.Part<Label>("total").SetText("(" + NotationHelper::ToNotationFloor(owned.Get(id)) + ")");
+        row.Part<Element>("multiplier").SetActive(booster > 1);
+        row.Part<Element>("multiplier").Part<Label>("label").SetText(Format("x{0}", {booster}));
+        if (id == "Coins") row.Owner().SetSiblingIndex(0);
+        row.alpha = 0;
+        row.shift.y = 28;
+        const double delay = 0.2 + rowDelay * rows++;
+        _tweens->Fade(row, 1, 0.2).After(delay);
+        _tweens->Shift(row, {}, 0.25).With(Ease::CubicOut).After(delay);
+    }
+    nothing->SetActive(rows == 0);
+}
+
+void RegisterRunPopups() {
+    Templates::Register<PausePlanetLevelNodeView>("PausePlanetLevelNodeView");
+    Templates::Register<PausePopupView>("PausePopupView");
+    Templates::Register<OpenPauseViewButton>("OpenPauseViewButton");
+    Templates::Register<GameOverPopupView>("GameOverPopupView");
+}

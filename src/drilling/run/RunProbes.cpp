@@ -1,0 +1,137 @@
+#include "drilling/run/RunProbes.h"
+
+#include "combat/run/RunState.h"
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipPresenter.h"
+#include "drilling/field/EnemiesController.h"
+#include "drilling/run/Pilot.h"
+#include "economy/upgrades/Upgrades.h"
+#include "engine/Engine.h"
+#include "perks/service/PerkService.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/ships/ShipStatService.h"
+#include "power/stats/ShipStatsProxy.h"
+
+namespace {
+EnemiesController* EnemiesOf(Engine& engine) {
+    const auto all = engine.world.Root().GetAll<EnemiesController>();
+    return all.empty() ? nullptr : all.back();
+}
+}  // namespace
+
+void GiveUpgrades(Container& services, int levels) {
+    constexpr int TierLevels = 10;
+    for (int given = 0; given < levels; given += TierLevels)
+        for (const char* group : {"Damage", "Defence", "Health"})
+            services.Get<UpgradesService>().FastForwardUpgradeTo(Format("{0}_{1}", {group, 1 + given / TierLevels}),
+                                                                 std::min(TierLevels, levels - given));
+    services.Get<IShipStatsProxy>().RefreshStats();
+}
+
+void OfferRunProbes(Engine& engine) {
+    engine.probes.AddCommand("strengthen", [&engine](std::string_view levels) {
+        GiveUpgrades(engine.scenes.Services(), int(ParseInt(Trim(levels)).value_or(0)));
+    });
+    // "choose" takes the first of all perks that are offered from now on; "pilot" flies as well; "off" after either
+    // leaves it to the script again
+    const auto choose = [&engine](Subscriptions& playing) {
+        playing += EveryFrame().Subscribe([&engine] {
+            if (engine.scenes.Active()) Pilot::Answer(engine.scenes.Services());
+        });
+    };
+    const auto playing = std::make_shared<Subscriptions>();
+    engine.probes.AddCommand("choose", [playing, choose](std::string_view word) {
+        playing->Clear();
+        if (Trim(word) != "off") choose(*playing);
+    });
+    engine.probes.AddCommand("pilot", [&engine, playing, choose](std::string_view word) {
+        playing->Clear();
+        if (Trim(word) == "off") return;
+        choose(*playing);
+        *playing += EveryStep().Subscribe([&engine, pilot = std::make_shared<Pilot>()] {
+            if (engine.scenes.Active()) pilot->Steer(engine.scenes.Services());
+        });
+    });
+    engine.probes.Add("ship", [&engine](std::string_view what) -> Json {
+        auto* service = engine.scenes.Services().TryGet<ShipService>();
+        ShipPresenter* presenter = service ? service->GetShip() : nullptr;
+        Object* place = service ? service->GetShipTransform() : nullptr;
+        if (!presenter || !place) return {};
+        const Vec2 at = place->WorldPosition(), speed = service->GetShipView()->GetVelocity();
+        if (what == "health") return presenter->GetShipHealth();
+        if (what == "ratio") return double(presenter->GetShip().GetHealthRatio());
+        if (what == "damage") return presenter->GetShip().TotalDamage.Value();
+        if (what == "x") return double(at.x);
+        if (what == "y") return double(at.y);
+        if (what == "height") return double(at.Length());
+        if (what == "speed") return double(speed.Length());
+        return {};
+    });
+    engine.probes.Add("run", [&engine](std::string_view what) -> Json {
+        auto* run = engine.scenes.Services().TryGet<ILevelProgressionRepository>();
+        if (!run) return {};
+        if (what == "level") return run->GetCurrentPlanetLevel();
+        if (what == "perks") return run->GetPlayerLevel();
+        if (what == "experience") return run->GetExperienceCollected();
+        if (what == "time") return double(run->GetTimePlayed());
+        return {};
+    });
+    engine.probes.AddCommand("perk", [&engine](std::string_view name) {
+        const auto type = Parse<PerkType>(Trim(name));
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!type || !perks) throw std::invalid_argument("perk NAME, in a run");
+        perks->ActivatePerk(*type, true);
+    });
+    engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!perks) return {};
+        Json names = Json::MakeList();
+        for (const PerkData* perk : perks->GetAllActivePerks()) names.Append(NameOf(perk->Type));
+        return what == "count" ? Json(int(perks->GetAllActivePerks().size())) : names;
+    });
+    engine.probes.AddCommand("level", [&engine](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* run = engine.scenes.Services().TryGet<ILevelProgressionService>();
+        if (!run || parts.size() != 2) throw std::invalid_argument("level PLANET LEVEL, in a run");
+        engine.scenes.Services().Get<IPlanetModeService>().SetSelectedPlanet(int(ParseInt(parts[0]).value_or(0)));
+        engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
+            int(ParseInt(parts[1]).value_or(0)));
+        run->GoToLevel();
+    });
+    engine.probes.AddCommand("overheat", [&engine](std::string_view) {
+        auto* service = engine.scenes.Services().TryGet<ShipService>();
+        if (!service || !service->GetShip()) throw std::invalid_argument("there is no ship");
+        service->GetShip()->KillShip(false);
+    });
+    engine.probes.AddCommand("fly", [&engine](std::string_view ship) {
+        auto& ships = engine.scenes.Services().Get<ShipStatService>();
+        ships.UnlockShip(std::string(Trim(ship)));
+        ships.SetSelectedShip(std::string(Trim(ship)));
+    });
+    // weapons into the slots from the first one on: they fly from the next level on
+    engine.probes.AddCommand("arm", [&engine](std::string_view ids) {
+        auto& equipment = engine.scenes.Services().Get<EquipmentService>();
+        int slot = 0;
+        for (const std::string_view id : Split(Trim(ids), ' ')) {
+            const auto item = std::make_shared<Item>(equipment.GetItemData(id));
+            equipment.AddItem(item);
+            equipment.EquipItem(item, slot++);
+        }
+    });
+    engine.probes.Add("enemies", [&engine](std::string_view) {
+        const EnemiesController* enemies = EnemiesOf(engine);
+        return enemies ? Json(int64_t(enemies->GetEnemies().size())) : Json();
+    });
+    engine.probes.AddCommand("enemies", [&engine](std::string_view words) {
+        EnemiesController* enemies = EnemiesOf(engine);
+        if (!enemies) throw std::invalid_argument("there is no level");
+        std::vector<std::string> ids;
+        for (const std::string_view word : Split(Trim(words), ' ')) {
+            const auto parts = Split(word, ':');
+            if (parts.size() != 2) throw std::invalid_argument("enemies ID:COUNT …");
+            ids.insert(ids.end(), size_t(ParseInt(parts[1]).value_or(0)), std::string(parts[0]));
+        }
+        enemies->Add(std::move(ids));
+    });
+}

@@ -1,0 +1,224 @@
+#include "combat/perks/PerksRepository.h"
+#include "combat/revives/RevivePopup.h"
+#include "combat/run/Experience.h"
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipPresenter.h"
+#include "compose/TestGame.h"
+#include "drilling/field/CoreView.h"
+#include "drilling/run/HitResolution.h"
+#include "drilling/run/LevelProgression.h"
+#include "drilling/run/RunPopups.h"
+#include "drilling/stones/ResourceHarvest.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/unlocks/Tutorials.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// The whole game in its first level.
+struct Run : testing::Test {
+    std::unique_ptr<TestGame> game;
+    int runs = 0;
+    Subscription counted;
+
+    void SetUp() override {
+        EngineOptions options;
+        options.dataFolder = TestFolder("run");
+        options.isSilent = true;
+        game = std::make_unique<TestGame>(std::move(options));
+        UntilLevel(nullptr);
+        counted = Get<IQuestCountersEvents>().OnRunStarted.Subscribe([this] { runs++; });
+    }
+    void TearDown() override {
+        counted.End();
+        const std::string folder = game->folder;
+        game.reset();
+        Files::RemoveFolder(folder);
+    }
+    template <class T>
+    T& Get() {
+        return game->Service<T>();
+    }
+    Scene* Now() const { return game->engine->scenes.Active(); }
+    /// A level other than this one stands.
+    void UntilLevel(Scene* before) {
+        game->Until([&] { return Now() != before && Now()->Name() == "CampaignMode" && Get<ShipService>().GetShip(); });
+    }
+    void BreakCore() { Get<IPlanetModeEvents>().OnCoreDestroyed().Raise({}); }
+    void LoseShip() { Get<ShipService>().GetShip()->KillShip(false); }
+    bool IsOver() { return Get<PopupService>().IsShowing(PopupName::GameOver); }
+    const IPlanetRepository& Progress() { return Get<IPlanetModeService>().GetPlanetRepository(); }
+};
+}  // namespace
+
+TEST_F(Run, ABrokenCoreLeadsToTheNextLevelAndTheRunIsSaved) {
+    Scene* first = Now();
+    Get<ShipService>().GetShip()->GetShip().OverrideCurrentHealth(5);
+    BreakCore();
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 1) << "at once";
+    EXPECT_FALSE(Progress().GetCampaignRunProgress().IsInProgress) << "only when it goes on";
+    UntilLevel(first);
+    const CampaignRunProgressData saved = Progress().GetCampaignRunProgress();
+    EXPECT_TRUE(saved.IsInProgress);
+    EXPECT_EQ(saved.Level, 1);
+    EXPECT_NEAR(saved.HealthPercent, 0.5, 1e-6);
+    EXPECT_NEAR(Get<ShipService>().GetShipHealth(), 5, 1e-6);
+    EXPECT_EQ(runs, 0) << "still the same run";
+}
+
+TEST_F(Run, TheFirstOfCoreAndShipDecides) {
+    Scene* first = Now();
+    BreakCore();
+    LoseShip();
+    UntilLevel(first);
+    EXPECT_FALSE(IsOver());
+
+    Scene* second = Now();
+    LoseShip();
+    BreakCore();
+    game->Until([this] { return IsOver(); });
+    game->Frames(60 * 5);
+    EXPECT_EQ(Now(), second);
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 1);
+    EXPECT_FALSE(Progress().GetCampaignRunProgress().IsInProgress);
+    EXPECT_TRUE(Get<ITutorialTrackerService>().GetTutorialComplete(TutorialType::StartTutorial));
+}
+
+TEST_F(Run, ARestartIsOneRun) {
+    LoseShip();
+    game->Until([this] { return IsOver(); });
+    Scene* lost = Now();
+    Get<PopupService>().HideAll();
+    Get<ILevelProgressionService>().PrepareNewMatch();
+    Get<ILevelProgressionService>().GoToLevel();
+    UntilLevel(lost);
+    EXPECT_EQ(runs, 1);
+    EXPECT_EQ(Get<ShipService>().GetShip()->GetShip().GetHealthRatio(), 1);
+}
+
+TEST_F(Run, ASavedRunWaitsOnItsOwnPlanet) {
+    Scene* first = Now();
+    BreakCore();
+    UntilLevel(first);
+    auto& planets = Get<IPlanetModeService>();
+    const auto launch = [&](int planet) {
+        Scene* before = Now();
+        Get<ILevelProgressionRepository>().ResetAll();  // as the menu does it
+        planets.GetPlanetRepository().SetSelectedPlanetId(planet);
+        Get<ILevelProgressionService>().GoToLevel();
+        UntilLevel(before);
+    };
+    launch(1);
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 0);
+    EXPECT_EQ(runs, 1);
+    LoseShip();
+    game->Until([this] { return IsOver(); });
+    EXPECT_TRUE(Progress().GetCampaignRunProgress().IsInProgress) << "another planet's run";
+    Get<PopupService>().HideAll();
+    launch(0);
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 1);
+    EXPECT_EQ(runs, 1);
+}
+
+TEST_F(Run, TheLastCoreEndsTheRunWithThePlanet) {
+    const int last = Get<IPlanetModeService>().GetSelectedMaxPlanetLevel();
+    Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(last);
+    Get<ILevelProgressionRepository>().SetTimePlayed(200.7f);
+    BreakCore();
+    game->Until([this] { return IsOver(); });
+    EXPECT_EQ(Progress().GetMaxLevelReached(0), last + 1);
+    EXPECT_EQ(Progress().GetBestTime(0), 200);
+    EXPECT_TRUE(Get<ILevelProgressionService>().HasUnlockedNewPlanet());
+    Scene* done = Now();
+    Get<PopupService>().GetActivePopup<GameOverPopupView>()->nextPlanet->clicked.Raise();
+    UntilLevel(done);
+    EXPECT_EQ(Get<IPlanetModeService>().GetSelectedPlanetId(), 1);
+    EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 0);
+}
+
+TEST_F(Run, NobodyPaysForAReviveOnceTheCoreIsBroken) {
+    Get<PopupService>().Show<RevivePopupPresenter, RevivePopupView>();
+    BreakCore();
+    EXPECT_FALSE(Get<PopupService>().IsShowing(PopupName::Revive));
+}
+
+TEST_F(Run, ItsEndOffersWhatFits) {
+    const struct {
+        Mode mode;
+        bool isWon;
+        const char* leave;
+    } ends[] = {{Mode::Normal, true, "mainMenu"},
+                {Mode::Normal, false, "upgradeShip"},
+                {Mode::Hard, true, "mainMenu"},
+                {Mode::Hard, false, "mainMenu"}};
+    for (const auto& end : ends) {
+        Get<PlanetModeService>().SelectMode(end.mode);
+        Popup& popup = Get<PopupService>().Show(PopupName::GameOver, GameFinishPopupParameters(end.isWon));
+        std::vector<std::string> offered;
+        for (const char* button : {"mainMenu", "upgradeShip", "nextPlanet", "mineMore"})
+            if (popup.Owner().Find(button)->IsActive()) offered.push_back(button);
+        EXPECT_EQ(offered, (std::vector<std::string>{end.leave, "mineMore"}));
+        Get<PopupService>().Hide(popup);
+    }
+}
+
+TEST_F(Run, HardPlanetsAreMarked) {
+    const auto isMarked = [this] {
+        const auto marks = Now()->Root().GetAll<HardModeObjectActivator>();
+        return !marks.empty() && marks.front()->Owner().IsActive();
+    };
+    EXPECT_FALSE(isMarked());
+    Scene* normal = Now();
+    Get<PlanetModeService>().SelectMode(Mode::Hard);
+    Get<ILevelProgressionService>().GoToLevel();
+    UntilLevel(normal);
+    EXPECT_TRUE(isMarked());
+}
+
+TEST_F(Run, ALevelIsWorthTheSameHoweverItIsWon) {
+    auto& service = Get<IPerkExperienceService>();
+    auto& harvest = Get<IResourceHarvestEvents>();
+    int gained = 0;
+    const auto heard = Get<IPerkExperienceEvents>().PlayerLevelsGained.Subscribe([&](int levels) { gained += levels; });
+    const double before = service.GetExperienceCollected();
+    for (int i = 0; i < 100; i++) harvest.ResourceDestroyed.Raise();
+    game->Frames(1);
+    EXPECT_GT(service.GetExperienceCollected(), before);
+    EXPECT_LT(service.GetExperienceCollected(), 100);
+    harvest.CoreDestroyed.Raise();
+    EXPECT_NEAR(service.GetExperienceCollected(), 100, 1e-9);
+    EXPECT_EQ(gained, 2);
+    EXPECT_EQ(Get<IPerksRepository>().GetPendingLevels(), 2);
+    harvest.ResourceDestroyed.Raise();
+    game->Frames(1);
+    EXPECT_NEAR(service.GetExperienceCollected(), 100, 1e-9) << "the level is paid";
+}
+
+TEST_F(Run, StonesAndCoresAnswerAHit) {
+    Object* core = nullptr;
+    for (CoreView* view : Now()->Root().GetAll<CoreView>()) core = &view->Owner();
+    ASSERT_TRUE(core);
+    const double health = core->Get<CoreView>()->GetCore()->Health.Get();
+    auto& drill = Get<IShipDamageResolver>();
+    EntityDamageParameters ship{1, 1, 1, 0.1, 0.125, 1, 1};
+    const auto bump = drill.ApplyBodyDamage(ship, HitObjects(&core, 1));
+    ASSERT_EQ(bump.size(), 1u);
+    EXPECT_EQ(bump[0].ReturnDamage, std::min(1.0, health));
+    EXPECT_EQ(core->Get<CoreView>()->GetCore()->Health.Get(), health) << "a bump hurts only the ship";
+    const auto hit = drill.ApplyDrillDamage(ship, HitObjects(&core, 1));
+    EXPECT_LT(hit[0].TargetHealth, health);
+    EXPECT_GT(hit[0].ReturnDamage, 0);
+
+    Object* const nothing = nullptr;
+    Object* const both[]{nothing, core};
+    const auto shots = Get<IWeaponDamageResolver>().ApplyDamage(WeaponDamageParameters("test"), both);
+    ASSERT_EQ(shots.size(), 2u);
+    EXPECT_EQ(shots[0].TargetMaxHealth, 0);
+    EXPECT_GT(shots[1].TargetMaxHealth, 0);
+
+    // a share of the target's health for a share of it taken, never less than the floor, less the ship's protection
+    using Resolver = CampaignShipDamageResolver;
+    EXPECT_DOUBLE_EQ(Resolver::CalculateReturnDamage(0.1, 100, 20, 50, 50, 1), 40);
+    EXPECT_DOUBLE_EQ(Resolver::CalculateReturnDamage(0.1, 100, 200, 50, 50, 0.5), 5);
+}

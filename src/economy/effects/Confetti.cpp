@@ -1,0 +1,21 @@
+#include "economy/effects/Confetti.h"
+
+void Confetti::Draw(Painter& painter) {
+    static const Picture shapes[]{Picture::Find("debris_1"), Picture::Find("debris_2"), Picture::Find("debris_3")};
+    static const Colour colours[]{Colour::Hex(0xFF7ADB), Colour::Hex(0xFFC63D), Colour::Hex(0x08E08C),
+                                  Colour::Hex(0x4FD1FF), Colour::Hex(0x9B6BFF)};
+    Random places(11);  // the same bits every time
+    const Transform own = painter.CurrentTransform();
+    const Rect all = LocalRect().Grown(40);
+    const double now = _clock->UnscaledTime();
+    for (int i = 0; i < count; i++) {
+        const double speed = places.Range(25.0, 70.0), sway = places.Range(0.3, 0.9), turn = places.Range(-60.0, 60.0);
+        const double fallen = std::fmod(places.Share() * double(all.h) + speed * now, double(all.h));
+        const double x = places.Share() * double(all.w) + 24 * std::sin(now * sway + i);
+        const float size = float(places.Range(14.0, 34.0));
+        painter.SetTransform(
+            own * Transform::Of({all.x + float(x), all.y + float(fallen)}, float(turn * now + i * 40), {1, 1}));
+        painter.Draw(shapes[i % 3], {-size / 2, -size / 2, size, size}, colours[i % 5].WithAlpha(0.85f));
+    }
+    painter.SetTransform(own);
+}

@@ -1,0 +1,94 @@
+#include "economy/effects/FlyEffects.h"
+
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "ui/audio/Audio.h"
+
+namespace {
+constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.65,
+                 AllSeconds = BurstSeconds + RestSeconds + FlightSeconds;
+constexpr float PieceSize = 84;
+}  // namespace
+
+void PlayCurrencyFXView::OnStart() {
+    _subscriptions += _effects->OnPlayCurrencyFXEvent.Subscribe([this](const PlayCurrencyFXEvent& event) {
+        if (event.CurrencyType == CurrencyType::Gems) PlayGems();
+    });
+    _subscriptions += _effects->OnPlayResourceFXEvent.Subscribe(
+        [this](const PlayResourceFXEvent& event) { PlayResource(event.ResourceType, event.Amount); });
+}
+
+FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
+    for (FlyTarget* target : GetWorld().Root().GetAll<FlyTarget>())
+        if (target->id == resourceType && target->IsActive() && target->Get<Element>()) return target;
+    return nullptr;
+}
+
+void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double amount) {
+    const CurrencyViewData* view = (*_views)->GetCurrencyViewData(resourceType);
+    if (!view) return;
+    const int pieces = int(std::clamp(amount, 1.0, double(maxParticlesAmount)));
+    FlyTarget* counter = TargetOf(resourceType);
+    // what has no counter here leaves upwards
+    const Vec2 target =
+        counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
+    const double turn = _random->Range(0.0, 6.283);
+    for (int i = 0; i < pieces; i++) {
+        const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0);
+        _pieces.push_back({Picture::Find(view->Icon),
+                           view->Tint(),
+                           {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
+                           target,
+                           counter,
+                           resourceType == "Gems" ? "GemArrive" : "CoinArrive",
+                           -0.055 * i,
+                           float(_random->Range(-40.0, 40.0))});
+    }
+}
+
+void PlayCurrencyFXView::OnUpdate() {
+    for (Piece& piece : _pieces) {
+        piece.age += _clock->UnscaledDelta();
+        if (piece.age < AllSeconds) continue;
+        AudioHelper::Play(piece.sound);
+        if (piece.counter) _tweens->Punch(piece.counter->Owner(), 0.08f);
+    }
+    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= AllSeconds; });
+}
+
+void PlayCurrencyFXView::Draw(Painter& painter) {
+    const Transform own = painter.CurrentTransform();
+    for (const Piece& piece : _pieces) {
+        if (piece.age < 0) continue;
+        const float burst = EaseAt(Ease::CubicOut, float(std::min(piece.age / BurstSeconds, 1.0)));
+        const float flight =
+            EaseAt(Ease::QuadIn, float(std::clamp((piece.age - BurstSeconds - RestSeconds) / FlightSeconds, 0.0, 1.0)));
+        // an arc that swings out to the side where the piece already is
+        const Vec2 bend{(piece.burst.x < 0 ? -1.0f : 1.0f) * 260 * flight * (1 - flight), 0};
+        const Vec2 place = piece.burst * burst + (piece.target - piece.burst) * flight + bend;
+        const float size = PieceSize * (0.4f + 0.6f * burst) * (1 - 0.35f * flight);
+        painter.SetTransform(own * Transform::Of(place, piece.spin * (1 - flight), {1, 1}));
+        painter.Draw(piece.picture, {-size / 2, -size / 2, size, size}, piece.tint);
+    }
+    painter.SetTransform(own);
+}
+
+void StarField::Draw(Painter& painter) {
+    static const Picture star = Picture::Find("star_far");
+    Random places(7);  // the same sky every time
+    const Rect all = LocalRect();
+    for (int i = 0; i < count; i++) {
+        const Vec2 at{all.x + all.w * float(places.Share()), all.y + all.h * float(places.Share())};
+        const float size = float(places.Range(5.0, i % 9 ? 13.0 : 34.0));
+        const double phase = places.Range(0.0, 6.283), speed = places.Range(0.4, 1.4);
+        const float light = float(0.55 + 0.35 * std::sin(_clock->UnscaledTime() * speed + phase));
+        painter.Draw(star, {at.x - size / 2, at.y - size / 2, size, size}, {1, 1, 1, light}, true);
+    }
+}
+
+void RegisterFlyEffects() {
+    Templates::Register<StarField>("starfield");
+    Templates::Register<FlyTarget>("FlyTarget");
+    Templates::Register<PlayCurrencyFXView>("flyeffects");
+}

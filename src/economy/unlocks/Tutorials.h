@@ -1,0 +1,50 @@
+#pragma once
+
+class ICommandApplier;
+
+ENUM(TutorialType, StartTutorial = 2, EquipmentTutorial = 3, CraftingTutorial = 4, VoidBreakerTutorial = 5,
+     ShopFeatureUnlock = 6, EquipmentFeatureUnlock = 7, LeaderboardsFeatureUnlock = 8, GrowthFundFeatureUnlock = 11,
+     BattlePassFeatureUnlock = 12, DailyRewardsFeatureUnlock = 13, DailyGiftsFeatureUnlock = 14,
+     PassiveIncomeFeatureUnlock = 15, ModuleFeatureUnlock = 16, SpaceArenaFeatureUnlock = 17, RaidPirateFeatureUnlock = 18,
+     ArtifactsFeatureUnlock = 19, AlienSwarmFeatureUnlock = 20, BossFightsFeatureUnlock = 21, QuestsFeatureUnlock = 22,
+     MonthlyCardFeatureUnlock = 23, GroupPveFeatureUnlock = 24, GuildsFeatureUnlock = 25, HardFeatureUnlock = 26,
+     MerchantOfferUnlock = 27, ExpeditionFeatureUnlock = 28)
+
+class ITutorialRepository {
+public:
+    virtual ~ITutorialRepository() = default;
+    virtual void SetTutorialComplete(TutorialType type) = 0;
+    virtual bool GetTutorialComplete(TutorialType type) const = 0;
+    virtual void SetTutorialStepComplete(TutorialType type, int step) = 0;
+    /// The last finished page, or −1.
+    virtual int GetTutorialStepComplete(TutorialType type) const = 0;
+};
+class TutorialRepository : public ITutorialRepository {
+public:
+    explicit TutorialRepository(ICommandApplier& save) : _save(save) {}
+    void SetTutorialComplete(TutorialType type) override;
+    bool GetTutorialComplete(TutorialType type) const override;
+    void SetTutorialStepComplete(TutorialType type, int step) override;
+    int GetTutorialStepComplete(TutorialType type) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
+class ITutorialTrackerService {
+public:
+    virtual ~ITutorialTrackerService() = default;
+    /// On screen right now; only whoever drives tutorials writes it.
+    bool IsRunningAnyTutorial = false;
+    virtual bool GetTutorialComplete(TutorialType type) const = 0;
+    virtual int GetTutorialStepComplete(TutorialType type) const = 0;
+};
+class TutorialTrackerService : public ITutorialTrackerService {
+public:
+    explicit TutorialTrackerService(ITutorialRepository& repository) : _repository(repository) {}
+    bool GetTutorialComplete(TutorialType type) const override { return _repository.GetTutorialComplete(type); }
+    int GetTutorialStepComplete(TutorialType type) const override { return _repository.GetTutorialStepComplete(type); }
+
+private:
+    ITutorialRepository& _repository;
+};

@@ -1,0 +1,118 @@
+#include "menu/home/PlanetMenu.h"
+
+#include "combat/run/RunState.h"
+#include "menu/home/MenuContainers.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/texts/Localization.h"
+
+void TitlePopupView::OnStart() {
+    const auto showShip = [this] {
+        ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    };
+    showShip();
+    _subscriptions += _shipEvents->OnShipEquipped.Subscribe([showShip](const std::string&) { showShip(); });
+    _subscriptions += start->clicked.Subscribe([this] {
+        IPlanetModeService& planets = *_planets;
+        ILoadingScreenEvents& loading = *_loading;
+        _popups->Hide(*this);
+        LaunchRun(planets, loading);
+    });
+    _subscriptions += locked->clicked.Subscribe([this] { ShowLockedNotice(); });
+    _subscriptions += previous->clicked.Subscribe([this] { SelectPlanet(_planets->GetSelectedPlanetId() - 1, -1); });
+    _subscriptions += next->clicked.Subscribe([this] { SelectPlanet(_planets->GetSelectedPlanetId() + 1, 1); });
+    _subscriptions += modes->chosen.Subscribe([this](int tab) {
+        _planets->SelectMode(Mode(tab));
+        ShowMode();
+    });
+    ShowMode();
+}
+
+void TitlePopupView::ShowMode() {
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard;
+    modes->Select(int(isHard), false);
+    milestones->Init(isHard ? static_cast<IPlanetMilestoneService&>(*_hardRewards) : *_normalRewards);
+    const int opened = _planets->GetLastSessionUnlockedPlanet();
+    SelectPlanet(opened > 0 ? opened : _planets->GetSelectedPlanetId());
+}
+
+void TitlePopupView::SelectPlanet(int planetId, int direction) {
+    _run->SetHeadStartLevelOffset(0);
+    _planets->SetLastSessionUnlockedPlanet(0);
+    _planets->SetSelectedPlanet(planetId);
+    LoadPlanetData(planetId);
+    if (direction == 0) return;
+    _slide.Kill();
+    _fade.Kill();
+    hero->shift.x = 300 * float(direction);
+    hero->alpha = 0;
+    _slide = _tweens->Shift(*hero, {0, hero->shift.y}, 0.3).With(Ease::CubicOut);
+    _fade = _tweens->Fade(*hero, 1, 0.2);
+}
+
+void TitlePopupView::LoadPlanetData(int planetId) {
+    const bool isOpen = _planets->HasUnlockedPlanet(planetId);
+    const bool isCompleted = isOpen && _planets->IsPlanetCompleted(planetId);
+    const PlanetViewConfig& views = _planets->GetPlanetViewConfig();
+    const PlanetViewData& view = views.GetPlanetData(planetId);
+    const PlanetTypeViewData& kind = views.GetPlanetTypeData(_planets->GetPlanetType(planetId));
+
+    sky->colour = kind.PlanetTypeBackground.at(0);
+    sky->bottom = kind.PlanetTypeBackground.at(1);
+    glow->tint = kind.PlanetTypeMaterial;
+    number->SetText(Format(VendrelLocalization::Get(Keys::PlanetTitle), {planetId + 1, view.GetPlanetName()}));
+    number->SetColour(kind.PlanetTypeMaterial);
+    title->SetText(view.GetPlanetName());
+    planet->SetPicture(isOpen ? view.PlanetSprite : "planet_locked");
+    planet->tint = _planets->GetCurrentMode() == Mode::Hard ? hardTint : Colour{};
+    cracks->SetPicture(view.CompletedPlanetSprite);
+    cracks->SetActive(isCompleted);
+    completedBadge->SetActive(isCompleted);
+
+    if (isOpen) {
+        milestones->Show(planetId, kind.PlanetTypeMaterial);
+        properties->Show(planetId, *planetButton);
+        const int levels = _planets->GetMaxPlanetLevel(planetId) + 1,
+                  won = _planets->GetPlanetMaxLevelReached(planetId);
+        start->SetSub(isCompleted ? VendrelLocalization::Get(Keys::PlanetMaxLevelReached)
+                      : won > 0   ? Format(VendrelLocalization::Get("PLANET_BEST_LEVEL"), {won, levels})
+                                  : "");
+    } else {
+        milestones->Hide();
+        properties->Hide();
+        unlockText->SetText(Format(view.GetUnlockDescription(), {views.GetPlanetData(planetId - 1).GetPlanetName(),
+                                                                 _planets->GetUnlockLevel(planetId)}));
+    }
+    flight->SetActive(isOpen);
+    unlockTextContainer->SetActive(!isOpen);
+    previous->SetActive(planetId > 0);
+    next->SetActive(isOpen && _planets->Planets().Contains(planetId + 1));
+    start->SetActive(isOpen);
+    locked->SetActive(!isOpen);
+}
+
+void TitlePopupView::ShowLockedNotice() {
+    _punch.Complete();
+    _punch = _tweens->Punch(previous->Owner(), 0.25f, 0.5);
+    ToastHelper::Refuse(VendrelLocalization::Get("PLANET_LOCKED"));
+}
+
+void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading) {
+    LoadLevelSceneParameters level;
+    level.Type = "level";
+    level.SceneName = SceneNames::CampaignMode;
+    level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
+    const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
+    if (run.IsInProgress && run.PlanetId == planets.GetSelectedPlanetId()) level.Level = run.Level;
+    level.MaxReachedLevel = planets.GetSelectedPlanetMaxLevelReached();
+    level.MaxLevel = planets.GetSelectedMaxPlanetLevel();
+    loading.Load(std::move(level));
+}
+
+void RegisterPlanetMenu() {
+    Templates::Register<TitlePopupView>("TitlePopupView");
+    RegisterPlanetWidgets();
+    RegisterMenuContainers();
+}

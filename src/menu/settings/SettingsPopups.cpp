@@ -1,0 +1,184 @@
+#include "menu/settings/SettingsPopups.h"
+
+#include "app/AppInfo.h"
+#include "app/Links.h"
+#include "app/shell/Platform.h"
+#include "backend/identity/Authentication.h"
+#include "backend/reports/Analytics.h"
+#include "economy/effects/VisualEffects.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/platform/Platform.h"
+#include "menu/settings/AccountDeletion.h"
+#include "persistence/SaveCommands.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+void GameSettingsPopupView::ShowMusicVolume(int volume) {
+    musicVolume->SetValue(float(volume), false);
+    music->SetOn(volume != 0, false);
+}
+void GameSettingsPopupView::ShowSfxVolume(int volume) {
+    sfxVolume->SetValue(float(volume), false);
+    sfx->SetOn(volume != 0, false);
+}
+void GameSettingsPopupView::ShowCameraMode(int mode) {
+    Button* buttons[]{close0, close1, close2};
+    for (int i = 0; i < 3; i++) buttons[i]->SetKind(i == mode ? "gold" : "steel");
+}
+
+void GameSettingsPopupPresenter::SetMusic(int volume) {
+    if (volume != _settings.GetMusicVolume()) _settings.SetMusicVolume(volume);
+    View->ShowMusicVolume(volume);
+    _audio.ApplyVolumes();
+}
+void GameSettingsPopupPresenter::SetSfx(int volume) {
+    if (volume != _settings.GetSfxVolume()) _settings.SetSfxVolume(volume);
+    View->ShowSfxVolume(volume);
+    _audio.ApplyVolumes();
+}
+
+void GameSettingsPopupPresenter::Init() {
+    GameSettingsPopupView& view = *View;
+    view.ShowMusicVolume(_settings.GetMusicVolume());
+    view.ShowSfxVolume(_settings.GetSfxVolume());
+    view.ShowCameraMode(_settings.GetCameraMode());
+    view.haptics->SetOn(_haptics.GetHaptics(), false);
+    view.languageName->SetText(VendrelLocalization::SelectedLocale().NativeName);
+    const bool isMenu = _scenes.IsAnyMenuScene();
+    view.languageRow->SetActive(isMenu);
+    view.deleteAccount->SetActive(isMenu);
+
+    _subscriptions += view.music->changed.Subscribe([this](bool on) { SetMusic(on ? 100 : 0); });
+    _subscriptions += view.musicVolume->changed.Subscribe([this](float value) { SetMusic(int(value)); });
+    _subscriptions += view.sfx->changed.Subscribe([this](bool on) { SetSfx(on ? 100 : 0); });
+    _subscriptions += view.sfxVolume->changed.Subscribe([this](float value) { SetSfx(int(value)); });
+    _subscriptions += view.haptics->changed.Subscribe([this](bool on) {
+        _haptics.SetHaptics(on);
+        _haptics.TryPlay(on ? HapticIds::ToggleOn : HapticIds::ToggleOff);
+    });
+    Button* cameras[]{view.close0, view.close1, view.close2};
+    for (int mode = 0; mode < 3; mode++)
+        _subscriptions += cameras[mode]->clicked.Subscribe([this, mode] {
+            _settings.SetCameraMode(mode);
+            View->ShowCameraMode(mode);
+        });
+    _subscriptions += view.language->clicked.Subscribe([this] { _popups.Show(PopupName::LanguageSelect); });
+    _subscriptions += view.support->clicked.Subscribe([this] {
+        const std::string subject = Format("Vendrel Games Support - platform: {0} - user id: {1}",
+                                           {_environment.GetPlatform(), PublicUserId(_save.Save())});
+        _device.OpenAddress("mailto:" + Links::Get().SupportMail + "?subject=" + ReplaceAll(subject, " ", "%20"));
+    });
+    _subscriptions += view.deleteAccount->clicked.Subscribe([this] { ShowDeleteConfirmationPopup(); });
+}
+
+void GameSettingsPopupPresenter::ShowDeleteConfirmationPopup() {
+    ConfirmationPopupView::Parameters ask;
+    ask.Title = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT");
+    ask.Message = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+    ask.IsDangerous = true;
+    PopupService* popups = &_popups;
+    ask.OnYes = [popups] { popups->Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>(); };
+    ask.OnNo = [popups] { popups->Hide(PopupName::ConfirmationPopup); };
+    _popups.Show(PopupName::ConfirmationPopup, ask);
+}
+
+void OpenGameSettingsButton::OnCreated() {
+    _click = Get<Button>()->clicked.Subscribe(
+        [this] { _popups->Show<GameSettingsPopupPresenter, GameSettingsPopupView>(); });
+}
+
+void LanguageSelectPopupView::Show() {
+    Popup::Show();
+    std::vector<Locale> locales = VendrelLocalization::AvailableLocales();
+    std::stable_partition(locales.begin(), locales.end(), [](const Locale& locale) { return locale.Code == "en"; });
+    for (const Locale& locale : locales) {
+        const bool isSelected = locale.Code == VendrelLocalization::SelectedLocale().Code;
+        auto& button = _templates->Instantiate<Button>(isSelected ? "LanguageButtonSelected" : "LanguageButton",
+                                                       languages->Owner(), *_services);
+        button.Owner().Find("label")->Get<Label>()->SetText(locale.NativeName);
+        _subscriptions += button.clicked.Subscribe([this, code = locale.Code] { Choose(code); });
+    }
+}
+void LanguageSelectPopupView::Choose(const std::string& code) {
+    if (code == VendrelLocalization::SelectedLocale().Code) return;
+    ConfirmationPopupView::Parameters ask;
+    ask.Title = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
+    ask.Message = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_DESCRIPTION");
+    ask.ShowSprite = true;
+    ask.OnYes = [localization = _localization, code] { localization->ChangeLanguage(code); };
+    ask.OnNo = [popups = _popups] { popups->Hide(PopupName::ConfirmationPopup); };
+    _popups->Show(PopupName::ConfirmationPopup, ask);
+}
+
+namespace {
+void PayVisit(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects) {
+    wallet.OnCurrencyCollected.Raise(GemsCollectedEvent(10));
+    effects.OnPlayCurrencyFXEvent.Raise({CurrencyType::Gems});
+}
+}  // namespace
+
+void DiscordPromptPopupView::Show() {
+    Popup::Show();
+    _events->RecordEvent("discord_popup_open");
+    gems->SetActive(!_settings->GetButtonClicked(buttonId));
+    _subscriptions += join->clicked.Subscribe([this] {
+        if (!_settings->GetButtonClicked(buttonId)) {
+            _events->RecordEvent("discord_popup_join");
+            PayVisit(*_wallet, *_effects);
+        }
+        _settings->SetButtonClicked(buttonId);
+        _device->OpenAddress(Links::Get().Community);
+        _popups->Hide(*this);
+    });
+    _subscriptions += later->clicked.Subscribe([this] { _popups->Hide(*this); });
+}
+
+void SocialLinkButton::OnCreated() {
+    if (gems) gems->SetActive(!_settings->GetButtonClicked(buttonId));
+    _click = Get<Button>()->clicked.Subscribe([this] {
+        if (!_settings->GetButtonClicked(buttonId)) PayVisit(*_wallet, *_effects);
+        _settings->SetButtonClicked(buttonId);
+        _device->OpenAddress(link.empty() ? Links::Get().Community : link);
+        if (gems) gems->SetActive(false);
+    });
+}
+
+void UserIdView::OnStart() {
+    const auto show = [this] { id->SetText(PublicUserId(_save->Save())); };
+    show();
+    _subscriptions += _events->OnAuthenticationChanged.Subscribe(show);
+    _subscriptions += copy->clicked.Subscribe([this] {
+        const std::string text = PublicUserId(_save->Save());
+        _device->Copy(text);
+        ToastHelper::Show(Format(VendrelLocalization::Get(Keys::IDCopied), {text}));
+    });
+}
+void SettingsVersionView::OnEnabled() {
+    Get<Label>()->SetText(Format("Version {0} ({1})", {AppInfo::Version, AppInfo::Build}));
+}
+void CloudSaveStatusView::OnStart() {
+    const auto show = [this] {
+        const bool isLinked = _service->HasLinkedProviders();
+        tick->SetActive(isLinked);
+        status->SetKey(isLinked ? "CLOUD_SAVE_ENABLED" : "CLOUD_SAVE_DISABLED");
+        status->SetColour(isLinked ? Colour::Hex(0x08E08C) : Colour::Hex(0x7FA6CC));
+    };
+    show();
+    _changed = _events->OnAuthenticationChanged.Subscribe(show);
+}
+void NotificationsButtonView::OnStart() {
+    _click = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::LocalNotifications); });
+}
+
+void RegisterSettingsViews() {
+    Templates::Register<GameSettingsPopupView>("GameSettingsPopupView");
+    Templates::Register<OpenGameSettingsButton>("OpenGameSettingsButton");
+    Templates::Register<LanguageSelectPopupView>("LanguageSelectPopupView");
+    Templates::Register<DiscordPromptPopupView>("DiscordPromptPopupView");
+    Templates::Register<SocialLinkButton>("SocialLinkButton");
+    Templates::Register<UserIdView>("UserIdView");
+    Templates::Register<SettingsVersionView>("SettingsVersionView");
+    Templates::Register<CloudSaveStatusView>("CloudSaveStatusView");
+    Templates::Register<NotificationsButtonView>("NotificationsButtonView");
+}

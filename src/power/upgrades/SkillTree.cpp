@@ -1,0 +1,218 @@
+#include "power/upgrades/SkillTree.h"
+
+#include "app/kernel/Kernel.h"
+#include "economy/wallet/Wallet.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+// ---- a node
+
+void SkillTreeUpgradeButton::OnCreated() {
+    _clicked = Get<Button>()->clicked.Subscribe([this] { Tapped(); });
+}
+
+void SkillTreeUpgradeButton::Init(std::shared_ptr<Upgrade> upgrade) {
+    _upgrade = std::move(upgrade);
+    Owner().SetName(_upgrade->Key);
+    stars->Init(*_upgrade, *_thresholds);
+    Redraw();
+}
+
+void SkillTreeUpgradeButton::Redraw() {
+    _state = _purchases->GetUpgradeButtonState(*_upgrade);
+    const bool isTeased = _state == UpgradeButtonState::Teased, isBought = _upgrade->Level > 0;
+    const bool isAffordable = _state == UpgradeButtonState::Active && _purchases->CanBuyUpgrade(*_upgrade);
+    const std::string& key = _upgrade->Key;
+    icon->SetPicture(isTeased ? "ic_question" : (*_views)->GetGroupViewData(key).GroupIcon);
+    icon->tint = Colour::Hex(isTeased ? 0x9CC0E2 : isBought ? 0x3A1600 : 0xFFF4E0);
+    back->SetPicture(!isTeased && isBought ? "node_done" : "node");
+    back->tint = isTeased ? Colour::Hex(0x33485F) : isBought ? Colour{} : Colour::Hex(0x4E9BD6);
+    if (_state == UpgradeButtonState::Maxed) back->tint = Colour::Hex(0xC9A26A);
+    glow->SetActive(isAffordable);
+    gain->SetActive(isAffordable);
+    levelPlace->SetActive(!isTeased);
+    level->SetText(Format("{0} / {1}", {_thresholds->GetCurrentDisplayLevel(key, _upgrade->Level),
+                                        _thresholds->GetMaxDisplayLevel(key, _upgrade->Level)}));
+    stars->Redraw();
+    if (isTeased) stars->SetActive(false);
+}
+
+void SkillTreeUpgradeButton::Tapped() {
+    if (_state == UpgradeButtonState::Teased)
+        return ToastHelper::OnToastNotificationShow().Raise(
+            {VendrelLocalization::Get("UPGRADES_NOT_DISCOVERED"), 3, {}, {}, {}});
+    const UpgradesPopupPresenter::Parameters parameters(_upgrade);
+    _popups->Show<UpgradesPopupPresenter, UpgradePopupView>(&parameters);
+}
+
+// ---- a page
+
+void SkillTreePage::ShowTree(UpgradeGroup group) {
+    for (Node& node : _nodes) GiveBack(node);
+    _nodes.clear();
+    std::unordered_map<std::string, int> index;
+    for (const SkillTreeConfig::Node& at : (*_layout)->Trees.Get(group)) {
+        Node node{_upgrades->GetUpgrade(at.Key), {at.X, at.Y}};
+        if (!node.upgrade) continue;
+        index[at.Key] = int(_nodes.size());
+        _nodes.push_back(std::move(node));
+    }
+    for (Node& node : _nodes)
+        if (const auto found = index.find(node.upgrade->UnlockData.PrevUpgradeKey); found != index.end())
+            node.previous = found->second;
+    Redraw();
+}
+
+void SkillTreePage::Redraw() {
+    for (Node& node : _nodes) {
+        node.state = _purchases->GetUpgradeButtonState(*node.upgrade);
+        if (node.button) node.button->Redraw();
+    }
+    Changed();
+}
+
+Vec2 SkillTreePage::Measure(float mostWidth) {
+    float highest = 0;
+    for (const Node& node : _nodes)
+        if (node.state != UpgradeButtonState::Hidden) highest = std::max(highest, node.place.y);
+    // a young tree stands on the ground
+    const float ground = Owner().GetInParents<ScrollView>()->Size().y;
+    return {mostWidth, std::max(ground, highest + topPadding + bottomPadding)};
+}
+
+/// From the middle of the page.
+Vec2 SkillTreePage::PlaceOf(const Node& node) const {
+    return {node.place.x, Size().y / 2 - bottomPadding - node.place.y};
+}
+
+float SkillTreePage::PlaceOfInterest() {
+    const Node *affordable = nullptr, *open = nullptr;
+    const auto take = [](const Node*& lowest, const Node& node) {
+        if (!lowest || node.place.y < lowest->place.y) lowest = &node;
+    };
+    for (const Node& node : _nodes) {
+        if (node.state != UpgradeButtonState::Active) continue;
+        take(open, node);
+        if (_purchases->CanBuyUpgrade(*node.upgrade)) take(affordable, node);
+    }
+    const Node* chosen = affordable ? affordable : open;
+    return chosen ? PlaceOf(*chosen).y + Size().y / 2 : 0;
+}
+
+void SkillTreePage::Arrange() {
+    for (Node& node : _nodes) {
+        if (!node.button) continue;
+        auto& element = *node.button->Get<Element>();
+        const Vec2 size = element.Wanted(Size().x), at = PlaceOf(node) + Size() / 2;
+        element.Place({at.x - size.x / 2, at.y - size.y / 2, size.x, size.y}, Size());
+    }
+}
+
+void SkillTreePage::ShowButtons() {
+    constexpr float Margin = 160;
+    const auto& scroll = *Owner().GetInParents<ScrollView>();
+    const float top = scroll.Offset() - Margin, bottom = scroll.Offset() + scroll.Size().y + Margin;
+    const auto isSeen = [&](const Node& node) {
+        const float y = PlaceOf(node).y + Size().y / 2;
+        return node.state != UpgradeButtonState::Hidden && y > top && y < bottom;
+    };
+    for (Node& node : _nodes)
+        if (node.button && !isSeen(node)) GiveBack(node);
+    for (Node& node : _nodes)
+        if (!node.button && isSeen(node)) TakeButton(node);
+}
+
+void SkillTreePage::TakeButton(Node& node) {
+    if (_spare.empty()) _spare.push_back(&_templates->Instantiate<SkillTreeUpgradeButton>(button, Owner(), *_services));
+    node.button = _spare.back();
+    _spare.pop_back();
+    node.button->SetActive(true);
+    node.button->Init(node.upgrade);
+    Changed();
+}
+
+void SkillTreePage::GiveBack(Node& node) {
+    if (!node.button) return;
+    node.button->SetActive(false);
+    _spare.push_back(std::exchange(node.button, nullptr));
+}
+
+void SkillTreePage::Draw(Painter& painter) {
+    const auto line = [&](Vec2 from, Vec2 to, float width, Colour colour) {
+        const Vec2 along = (to - from).Unit() * (width / 2), side{-along.y, along.x};
+        const Vertex a{from + side, colour, {}}, b{to + side, colour, {}}, c{to - side, colour, {}},
+            d{from - side, colour, {}};
+        const Vertex corners[]{a, b, c, a, c, d};
+        painter.DrawTriangles(corners);
+    };
+    for (const bool isInk : {true, false})
+        for (const Node& node : _nodes) {
+            if (node.state == UpgradeButtonState::Hidden || node.previous < 0) continue;
+            const Vec2 from = PlaceOf(_nodes[size_t(node.previous)]), to = PlaceOf(node);
+            const bool isOpen = node.state != UpgradeButtonState::Teased;
+            line(from, to, isInk ? 18 : 10, isInk ? Colour::Hex(0x050A14) : Colour::Hex(isOpen ? 0xFFB23D : 0x2F4C6C));
+        }
+}
+
+// ---- the screen
+
+void SkillTreePopupView::Show(const PopupParameters* parameters) {
+    if (const auto* wish = dynamic_cast<const SkillTreePopupParameters*>(parameters))
+        if (const auto group = Parse<UpgradeGroup>(wish->Metadata)) _group = *group;
+    _subscriptions += groups->chosen.Subscribe([this](int tab) { OnUpgradeGroupClicked(UpgradeGroup(tab)); });
+    _subscriptions += _events->OnUpgradeChanged.Subscribe([this](const auto&) { Redraw(); });
+    _subscriptions += _walletEvents->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    groups->Select(int(_group), false);
+    ShowGroup(_group);
+    Popup::Show();
+}
+
+void SkillTreePopupView::OnUpgradeGroupClicked(UpgradeGroup group) {
+    if (group != _group) ShowGroup(group);
+}
+
+void SkillTreePopupView::ShowGroup(UpgradeGroup group) {
+    _group = group;
+    tree->ShowTree(group);
+    Redraw();
+    scroll->ForceLayout();
+    scroll->SetOffset(tree->PlaceOfInterest() - scroll->Size().y * 0.58f);
+}
+
+void SkillTreePopupView::Redraw() {
+    tree->Redraw();
+    for (const UpgradeGroup group : ValuesOf<UpgradeGroup>())
+        groups->SetMark(int(group), _purchases->CanBuyAnyUpgradeInGroup(NameOf(group)));
+    ShowWallet();
+}
+
+/// What the open upgrades of this tree take.
+void SkillTreePopupView::ShowWallet() {
+    constexpr size_t Most = 4;
+    std::vector<std::string> wanted;
+    for (const auto& upgrade : _upgrades->GetUpgradesByGroup(NameOf(_group)))
+        if (_purchases->GetUpgradeButtonState(*upgrade) == UpgradeButtonState::Active)
+            for (const auto& [currency, amount] : upgrade->GetNextUpgradeCost().Prices)
+                if (amount > 0 && wanted.size() < Most &&
+                    std::find(wanted.begin(), wanted.end(), currency) == wanted.end())
+                    wanted.push_back(currency);
+    auto& facts = wallet->Owner();
+    while (facts.Children().size() < wanted.size()) _templates->Instantiate(walletFact, facts, *_services);
+    for (size_t i = 0; i < facts.Children().size(); i++) {
+        Object& fact = *facts.Children()[i];
+        fact.SetActive(i < wanted.size());
+        if (i >= wanted.size()) continue;
+        const CurrencyViewData* view = (*_currencies)->GetCurrencyViewData(wanted[i]);
+        auto& icon = fact.Get<Element>()->Part<Image>("icon");
+        icon.SetPicture(view ? view->Icon : "");
+        icon.tint = view ? view->Color : Colour{};
+        fact.Get<Element>()->Part<Label>("value").SetText(
+            NotationHelper::ToNotationFloor(std::floor(_balances->GetCurrencyAmount(wanted[i]))));
+    }
+}
+
+void RegisterSkillTree() {
+    Templates::Register<SkillTreeUpgradeButton>("SkillTreeUpgradeButton");
+    Templates::Register<SkillTreePage>("skilltree");
+    Templates::Register<SkillTreePopupView>("SkillTreePopupView");
+}

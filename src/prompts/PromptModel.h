@@ -1,0 +1,175 @@
+#pragma once
+#include "economy/conditions/Conditions.h"
+#include "engine/core/Stream.h"
+#include "ui/popups/Popup.h"
+
+class ICommandApplier;
+
+// A prompt is a popup that opens by itself: an offer, a question, a piece of news.
+
+ENUM(TriggerEvent, GameStart, AfterDisplay, MenuOpen)
+ENUM(PromptState, Available, Unlocked, Displayed, Dismissed)
+
+class PromptEntry;
+struct PromptPopupParameters : PopupParameters {
+    ::PromptEntry* PromptEntry = nullptr;
+};
+
+struct IUpdaterData {
+    virtual ~IUpdaterData() = default;
+};
+/// It may show again at once.
+struct ResetCooldownData : IUpdaterData {
+    NO_FIELDS
+};
+struct ForceChangeStateData : IUpdaterData {
+    PromptState State = PromptState::Available;
+    ConditionList Conditions;
+    FIELDS(State, Conditions)
+};
+/// As if it had never been shown.
+struct ResetPromptData : IUpdaterData {
+    ConditionList Conditions;
+    FIELDS(Conditions)
+};
+struct UpdaterSubscription {
+    std::vector<TriggerEvent> TriggerEvents;
+    bool SpecifyState = false, Available = false, Unlocked = false, Displayed = false, Dismissed = false;
+    std::unique_ptr<IUpdaterData> UpdaterData;
+    FIELDS(TriggerEvents, SpecifyState, Available, Unlocked, Displayed, Dismissed, UpdaterData)
+    bool ShouldUpdate(PromptState state) const;
+};
+
+struct PromptConfigData {
+    bool IsDisabled = false;
+    std::string GroupId;
+    int CooldownInSeconds = 0;
+    std::string RelatedOfferId;
+    ConditionList UnlockConditionData, DismissConditionData;
+    int Priority = INT32_MIN;
+    std::vector<UpdaterSubscription> UpdaterSubscriptions;
+    PopupName PromptPopup = PopupName::None;
+    FIELDS(IsDisabled, GroupId, CooldownInSeconds, RelatedOfferId, UnlockConditionData, DismissConditionData, Priority,
+           UpdaterSubscriptions, PromptPopup)
+    /// For prompts that are added by code.
+    std::shared_ptr<PromptPopupParameters> PromptParameters;
+};
+struct PromptsConfig {
+    OrderedMap<std::string, PromptConfigData> Prompts;
+    FIELDS(Prompts)
+};
+struct PromptGroupConfigData {
+    std::vector<std::string> TriggerMenuPaths, UpdateMenuPaths;  // templates of popups
+    int Priority = 0;
+    bool ShouldResetCooldown = false, UseHighPriorityQueue = false;
+    FIELDS(TriggerMenuPaths, UpdateMenuPaths, Priority, ShouldResetCooldown, UseHighPriorityQueue)
+};
+struct PromptGroupsConfig {
+    OrderedMap<std::string, PromptGroupConfigData> Groups;
+    FIELDS(Groups)
+};
+struct PromptSceneConfig {
+    int GlobalCooldownInSeconds = 0, DisplayLimit = 0, UpdateCountRequired = 0;
+    std::vector<std::string> UpdaterScenes;
+    FIELDS(GlobalCooldownInSeconds, DisplayLimit, UpdateCountRequired, UpdaterScenes)
+};
+struct PromptSystemSceneConfig {
+    OrderedMap<std::string, PromptSceneConfig> SceneConfigs;
+    FIELDS(SceneConfigs)
+};
+
+struct PromptData {
+    std::string Id;
+    PromptState CurrentState = PromptState::Available;
+    int DisplayCount = 0;
+    bool HighPriorityQueueUsed = false;
+    int64_t LastDisplayTimestamp = 0;  // Unix seconds; 0: never
+};
+class IPromptRepository {
+public:
+    virtual ~IPromptRepository() = default;
+    virtual void Save(const std::string& promptId, const PromptData& prompt) = 0;
+    virtual PromptData Load(const std::string& promptId) const = 0;
+    virtual void Delete(const std::string& promptId) = 0;
+};
+class PromptRepository : public IPromptRepository {
+public:
+    explicit PromptRepository(ICommandApplier& save) : _save(save) {}
+    void Save(const std::string& promptId, const PromptData& prompt) override;
+    PromptData Load(const std::string& promptId) const override;
+    void Delete(const std::string& promptId) override;
+
+private:
+    ICommandApplier& _save;
+};
+
+/// One prompt while the game runs. Every change of it is saved.
+class PromptEntry : public IEntry {
+public:
+    PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
+                IConditionFactory& conditions, Clock& clock);
+    std::string GetId() const override { return _data.Id; }
+    int GetDisplayCount() const override { return _data.DisplayCount; }
+    const PromptConfigData& Config() const { return *_config; }
+    PromptState CurrentState() const { return _data.CurrentState; }
+    const PromptData& GetData() const { return _data; }
+    int GetPriority() const { return _config->Priority; }
+
+    void ChangeState(PromptState state);
+    /// Also moves it between the lists of its group.
+    void ForceChangeState(PromptState state);
+    void MarkDisplayed(bool highPriorityQueueUsed);
+    void SetLastDisplayTimestamp(int64_t timestamp);
+    void SetDisplayCount(int count);
+    bool IsOnCooldown() const;
+    bool ShouldUnlock();
+    bool ShouldDismiss();
+    void TriggerEvent(::TriggerEvent event);
+    /// How long its wait still takes; null without one.
+    IConditionAfterTimeAccessor* GetAfterTime() const { return _providers.afterTime; }
+    void SetStateChangeHandler(std::function<void(PromptEntry&, PromptState, PromptState)> handler) {
+        _forced = std::move(handler);
+    }
+    Subject<PromptState> OnStateChanged;
+
+private:
+    using Conditions = std::vector<std::unique_ptr<ICondition>>;
+    struct Updater {
+        const UpdaterSubscription* subscription;
+        Conditions conditions;
+    };
+    Conditions Build(const ConditionList& data);
+    void Update(Updater& updater);
+    void Save() { _repository.Save(_data.Id, _data); }
+    std::shared_ptr<const PromptConfigData> _config;
+    IPromptRepository& _repository;
+    IConditionFactory& _factory;
+    Clock& _clock;
+    PromptData _data;
+    ConditionProviders _providers;
+    Conditions _unlock, _dismiss;
+    std::vector<std::pair<::TriggerEvent, Updater>> _updaters;
+    std::function<void(PromptEntry&, PromptState, PromptState)> _forced;
+};
+
+/// The prompts of one group, by state. A dismissed one is in no list.
+class PromptGroup {
+public:
+    explicit PromptGroup(PromptGroupConfigData config) : _config(std::move(config)) {}
+    int Priority() const { return _config.Priority; }
+    void AddPrompt(PromptEntry& prompt);
+    void RemovePrompt(PromptEntry& prompt);
+    void UpdateGroup();
+    /// Those that were never shown this way, whatever their cooldown.
+    std::vector<PromptEntry*> UpdateGroupAndReturnPriorityQueue();
+    std::vector<PromptEntry*> UpdateGroupAndReturnQueue();
+    void TriggerGroup(TriggerEvent event);
+    void ResetCooldowns();
+
+private:
+    std::vector<PromptEntry*>* ListOf(PromptState state);
+    std::vector<PromptEntry*> Listed() const;
+    PromptGroupConfigData _config;
+    std::vector<PromptEntry*> _available, _unlocked, _displayed;
+};
+void RegisterPrompts();

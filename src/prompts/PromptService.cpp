@@ -1,0 +1,218 @@
+#include "prompts/PromptService.h"
+
+#include "backend/reports/Analytics.h"
+#include "economy/unlocks/Tutorials.h"
+
+// ---- scenes
+
+PromptSceneTracker::Data& PromptSceneTracker::Enter(const std::string& scene, const PromptSceneConfig& config) {
+    _current = scene;
+    if (!_data.Contains(scene)) _data[scene] = {0, config.UpdateCountRequired};
+    return _data[scene];
+}
+void PromptSceneTracker::Start() {
+    _loaded = _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& loaded) {
+        for (const auto& [scene, config] : _config.SceneConfigs)
+            if (std::find(config.UpdaterScenes.begin(), config.UpdaterScenes.end(), loaded) !=
+                config.UpdaterScenes.end())
+                if (Data* data = _data.Find(scene)) data->SceneUpdateCount++;
+        _current.clear();
+        if (const PromptSceneConfig* config = _config.SceneConfigs.Find(loaded)) Enter(loaded, *config);
+    });
+}
+int PromptSceneTracker::GetDisplayLimit() const {
+    const PromptSceneConfig* config = _config.SceneConfigs.Find(_current);
+    return config ? config->DisplayLimit : 0;
+}
+bool PromptSceneTracker::CanShowQueue() {
+    const std::string active = _scenes.GetActiveScene();
+    const PromptSceneConfig* config = _config.SceneConfigs.Find(active);
+    if (!config) return false;
+    const Data& data = Enter(active, *config);
+    return data.SceneUpdateCount >= config->UpdateCountRequired &&
+           _clock.UtcSeconds() > data.LastPromptTime + config->GlobalCooldownInSeconds;
+}
+void PromptSceneTracker::MarkPromptShown() {
+    if (Data* data = _data.Find(_current)) *data = {_clock.UtcSeconds(), 0};
+}
+
+// ---- prompts
+
+PromptService::PromptService(IPromptRepository& repository, IConditionFactory& conditions, PopupService& popups,
+                             ITutorialTrackerService& tutorials, ConfigReference<PromptGroupsConfig>& groups,
+                             ConfigReference<PromptsConfig>& prompts, AnalyticsEventsSender& events,
+                             AppStateHandler& states, Clock& clock, ConfigReference<PromptSystemSceneConfig>& scenes,
+                             GameSceneHelper& helper)
+    : _repository(repository),
+      _conditions(conditions),
+      _popups(popups),
+      _tutorials(tutorials),
+      _groupsConfig(groups),
+      _promptsConfig(prompts),
+      _events(events),
+      _states(states),
+      _clock(clock),
+      _scenesConfig(scenes),
+      _helper(helper) {}
+PromptService::~PromptService() = default;
+
+PromptGroup* PromptService::Group(const std::string& id) const {
+    for (const auto& [name, group] : _groups)
+        if (name == id) return group.get();
+    return nullptr;
+}
+
+void PromptService::Initialize() {
+    _states.RegisterRestartable(*this);
+    _tracker.emplace(_scenesConfig.Value(), _helper, _clock);
+    _tracker->Start();
+    for (const auto& [id, config] : _groupsConfig->Groups) {
+        _groups.emplace_back(id, std::make_unique<PromptGroup>(config));
+        PromptGroup* group = _groups.back().second.get();
+        for (const std::string& path : config.TriggerMenuPaths) _triggers[path].push_back(group);
+        for (const std::string& path : config.UpdateMenuPaths) _updates[path].push_back(group);
+    }
+    for (auto& [path, groups] : _triggers)
+        std::stable_sort(groups.begin(), groups.end(), [](auto* a, auto* b) { return a->Priority() > b->Priority(); });
+    for (const auto& [id, config] : _promptsConfig->Prompts)
+        if (!config.IsDisabled)
+            AddPrompt(id, std::shared_ptr<const PromptConfigData>(std::shared_ptr<void>(), &config));
+    for (size_t i = 0; i < _prompts.size(); i++) _prompts[i]->TriggerEvent(TriggerEvent::GameStart);
+
+    _subscriptions += _popups.OnPopupShowEvent().Subscribe([this](Popup* popup) { UpdateMenu(*popup); });
+    _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this](Popup* popup) {
+        if (popup) UpdateMenu(*popup);
+    });
+    ResubscribeToPopup();
+}
+void PromptService::Dispose() {
+    _tasks.Clear();
+    if (_tracker) _tracker->Stop();
+    _next.Clear();
+    _subscriptions.Clear();
+}
+
+void PromptService::AddPrompt(const std::string& promptId, std::shared_ptr<const PromptConfigData> config) {
+    if (GetPromptById(promptId)) return;
+    PromptGroup* group = Group(config->GroupId);
+    if (!group) return Log::Error("No prompt group with the name " + config->GroupId + " for the prompt " + promptId);
+    _prompts.push_back(std::make_unique<PromptEntry>(promptId, std::move(config), _repository, _conditions, _clock));
+    group->AddPrompt(*_prompts.back());
+}
+void PromptService::RemovePrompt(const std::string& promptId) {
+    PromptEntry* prompt = GetPromptById(promptId);
+    if (!prompt) return;
+    Group(prompt->Config().GroupId)->RemovePrompt(*prompt);
+    const auto at = std::find_if(_prompts.begin(), _prompts.end(), [&](auto& p) { return p.get() == prompt; });
+    _removed.push_back(std::move(*at));
+    _prompts.erase(at);
+    _repository.Delete(promptId);
+}
+PromptEntry* PromptService::GetPromptById(const std::string& id) const {
+    for (const auto& prompt : _prompts)
+        if (prompt->GetId() == id) return prompt.get();
+    return nullptr;
+}
+void PromptService::ForceUpdateGroup(PromptEntry& prompt) {
+    if (PromptGroup* group = Group(prompt.Config().GroupId)) group->UpdateGroup();
+}
+bool PromptService::IsDisplayingPrompt(const std::string& promptId) const {
+    return std::find(_displayed.begin(), _displayed.end(), promptId) != _displayed.end();
+}
+std::string PromptService::GetPromptIdRelatedToProductId(const std::string& productId) const {
+    for (const auto& prompt : _prompts)
+        if (prompt->Config().RelatedOfferId == productId) return prompt->GetId();
+    return {};
+}
+
+void PromptService::UpdateMenu(const Popup& popup) {
+    const auto* groups = _updates.Find(popup.Name());
+    if (!groups) return;
+    for (PromptGroup* group : *groups) {
+        group->UpdateGroup();
+        group->TriggerGroup(TriggerEvent::MenuOpen);
+    }
+}
+
+void PromptService::ResubscribeToPopup() {
+    _lockQueue = false;
+    _next.Clear();
+    const auto run = [this](Popup* popup) {
+        if (popup && !_lockQueue) _tasks.Run(RunQueue(popup->Name()));
+    };
+    _next += _popups.OnPopupShowEvent().First().Subscribe(run);
+    _next += _popups.OnPopupReturnTopEvent().First().Subscribe(run);
+}
+
+Task<> PromptService::RunQueue(std::string owner) {
+    _lockQueue = true;
+    _cancelCurrentQueue = false;
+    try {
+        co_await NextFrame();
+        const auto* groups = _triggers.Find(owner);
+        if (groups && !_tutorials.IsRunningAnyTutorial) {
+            _displayed.clear();
+            std::vector<PromptEntry*> queue;
+            for (PromptGroup* group : *groups)
+                for (PromptEntry* prompt : group->UpdateGroupAndReturnPriorityQueue()) queue.push_back(prompt);
+            const int high = co_await Process(queue, _tracker->GetDisplayLimit(), true);
+            Log::Info(Format("[PromptService] High priority count: {0}", {high}));
+            int low = 0;
+            if (!_tracker->CanShowQueue()) {
+                Log::Info("[PromptService] Queue cannot be shown");
+            } else {
+                const auto collect = [&] {
+                    queue.clear();
+                    for (PromptGroup* group : *groups)
+                        for (PromptEntry* prompt : group->UpdateGroupAndReturnQueue()) queue.push_back(prompt);
+                };
+                collect();
+                if (queue.empty()) {
+                    for (PromptGroup* group : *groups) group->ResetCooldowns();
+                    collect();
+                }
+                low = co_await Process(queue, _tracker->GetDisplayLimit() - high, false);
+                Log::Info(Format("[PromptService] Low priority count: {0}", {low}));
+            }
+            if (high + low > 0) _tracker->MarkPromptShown();
+        }
+    } catch (const std::exception&) {
+        LogCurrentError("[PromptService] a queue ended early");
+    }
+    _displayed.clear();
+    _removed.clear();
+    ResubscribeToPopup();
+}
+
+Task<int> PromptService::Process(std::vector<PromptEntry*> queue, int limit, bool isHighPriority) {
+    int count = 0;
+    for (PromptEntry* prompt : queue) {
+        if (count >= limit || _cancelCurrentQueue) break;
+        const std::string id = prompt->GetId();
+        if (IsDisplayingPrompt(id) || GetPromptById(id) != prompt) continue;
+        _events.RecordEvent("prompt_displayed", {{"PromptId", id}, {"GroupId", prompt->Config().GroupId}});
+        prompt->MarkDisplayed(isHighPriority);
+        _displayed.push_back(id);
+        const auto parameters = prompt->Config().PromptParameters ? prompt->Config().PromptParameters
+                                                                  : std::make_shared<PromptPopupParameters>();
+        parameters->PromptEntry = prompt;
+        Ref<Popup> shown;
+        try {
+            shown = _popups.Show(prompt->Config().PromptPopup, *parameters);
+        } catch (const std::exception& error) {
+            Log::Error(Format("Failed to show prompt: {0}: {1}", {id, error.what()}));
+            continue;
+        }
+        for (size_t i = 0; i < _prompts.size(); i++) _prompts[i]->TriggerEvent(TriggerEvent::AfterDisplay);
+        co_await Until([shown] { return !shown || shown->IsDestroyed; });
+        count++;
+    }
+    co_return count;
+}
+
+void InstallPrompts(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<PromptSystemSceneConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<PromptGroupsConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<PromptsConfig>(container);
+    container.Bind<PromptService>();
+}

@@ -1,0 +1,118 @@
+#include "prompts/notices/Notifications.h"
+
+#include "backend/reports/Analytics.h"
+#include "economy/conditions/ConditionReads.h"
+#include "economy/limits/UsageLimits.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
+#include "ui/texts/Localization.h"
+
+LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) const {
+    return {VendrelLocalization::Get(TitleKey), VendrelLocalization::Get(BodyKey), delaySeconds, NotificationId};
+}
+
+namespace {
+struct LocalNotificationsWriteCommand : BatchCommand {
+    explicit LocalNotificationsWriteCommand(bool accepted) : IsAccepted(accepted) {}
+    void Execute(Save& save) override { save.Change<LocalNotificationsSave>().IsAccepted = IsAccepted; }
+    bool IsAccepted;
+};
+}  // namespace
+void LocalNotificationsRepository::SetLocalNotificationsAccepted(bool accepted) {
+    _save.Apply(LocalNotificationsWriteCommand(accepted));
+}
+bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {
+    return _save.Save().Get<LocalNotificationsSave>().IsAccepted;
+}
+
+LocalNotificationsController::LocalNotificationsController(INoticeClient& notices,
+                                                           ConfigReference<LocalNotificationsConfig>& config,
+                                                           Clock& clock, AppStateHandler& states,
+                                                           UsageLimitService& limits, IDailyRewardQuery* daily,
+                                                           AnalyticsEventsSender& events)
+    : _notices(notices),
+      _config(config),
+      _clock(clock),
+      _states(states),
+      _limits(limits),
+      _daily(daily),
+      _events(events) {}
+
+void LocalNotificationsController::Initialize() {
+    _states.RegisterFocusable(*this);
+    OnApplicationFocus(true);
+}
+void LocalNotificationsController::Dispose() {
+    _states.UnregisterFocusable(*this);
+    _tasks.Clear();
+}
+
+void LocalNotificationsController::OnApplicationFocus(bool focus) {
+    if (focus) {
+        if (const std::string id = _notices.OpenedBy(); !id.empty()) _tasks.Run(OnEnteredGameFromNotification(id));
+        return _notices.CancelAll();
+    }
+    if (!_notices.HasPermission()) return;
+    for (const LocalNotificationData& data : GenerateLocalNotifications()) {
+        Log::Info(Format("Schedule notification: {0} {1} {2}", {data.Title, data.TimeDelay, data.NotificationId}));
+        _notices.Schedule({data.NotificationId, data.Title, data.Body, _clock.UtcSeconds() + data.TimeDelay});
+    }
+}
+
+Task<> LocalNotificationsController::OnEnteredGameFromNotification(std::string id) {
+    if (_isEntranceReported) co_return;
+    co_await Seconds(5);
+    if (std::exchange(_isEntranceReported, true)) co_return;
+    _events.RecordEvent(id);
+}
+
+void LocalNotificationsController::AddLocalNotification(const std::string& featureId,
+                                                        LocalNotificationData notification) {
+    _features[featureId].push_back(std::move(notification));
+}
+
+std::vector<LocalNotificationData> LocalNotificationsController::GenerateLocalNotifications() const {
+    const LocalNotificationsConfig& config = _config.Value();
+    std::vector all{config.Offline24Hours.Make(), config.Offline36Hours.Make(), config.Offline72Hours.Make()};
+    if (_limits.IsOnCooldown("ShopFreeChest"))
+        all.push_back(config.ShopFreeChest.Make(_limits.GetTimeLeft("ShopFreeChest")));
+    if (_limits.IsOnCooldown("ShopFreeGems"))
+        all.push_back(config.ShopFreeGems.Make(_limits.GetTimeLeft("ShopFreeGems")));
+    // the next reward comes at midnight; nobody wants to hear of it before eight
+    if (_daily && _daily->IsLocalNotificationRequired())
+        all.push_back(config.DailyReward.Make(_daily->GetTimeUntilNextReward() + 8 * 3600));
+    for (const auto& [feature, notifications] : _features)
+        all.insert(all.end(), notifications.begin(), notifications.end());
+    return all;
+}
+
+void GameLocalNotificationsService::OnAccepted() {
+    _repository.SetLocalNotificationsAccepted(true);
+    _controller.RequestPermission();
+}
+
+void LocalNotificationsPopupView::OnStart() {
+    _subscriptions += accept->clicked.Subscribe([this] {
+        _service->OnAccepted();
+        _events->RecordEvent("local_notifications_accepted");
+        _popups->Hide(*this);
+    });
+    _subscriptions += decline->clicked.Subscribe([this] {
+        _service->OnDeclined();
+        _events->RecordEvent("local_notifications_declined");
+        _popups->Hide(*this);
+    });
+}
+
+void InstallLocalNotifications(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<LocalNotificationsConfig>(container);
+    container.Bind<LocalNotificationsController>();
+    container.Bind<GameLocalNotificationsService>();
+}
+
+void RegisterNotices() {
+    Templates::Register<LocalNotificationsPopupView>("LocalNotificationsPopupView");
+    Templates::Register<LocalNotificationsOnStartPopupView>("LocalNotificationsOnStartPopupView");
+}

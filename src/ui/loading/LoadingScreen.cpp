@@ -1,0 +1,126 @@
+#include "ui/loading/LoadingScreen.h"
+
+#include "app/shell/Platform.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Labels.h"
+#include "engine/ui/Ui.h"
+#include "ui/popups/PopupService.h"
+
+void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<void()> onEnd, ILoadingScreenEvents&) {
+    SetActive(true);
+    if (onEnd) onEnd();
+}
+void DefaultLoadingScreenView::Hide(std::function<void()> onEnd) {
+    SetActive(false);
+    if (onEnd) onEnd();
+}
+
+void LevelLoadingScreenView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+                                  ILoadingScreenEvents& events) {
+    _events = &events;
+    const auto& level = dynamic_cast<const LoadLevelSceneParameters&>(parameters);
+    labelText->SetText(level.Planet);
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level.Level + 1}));
+    const int record =
+        level.MaxLevel > 0 && level.MaxLevel < level.MaxReachedLevel ? level.MaxLevel : level.MaxReachedLevel;
+    highLevelText->SetText(
+        level.MaxReachedLevel == 0 ? "" : Format("{0} {1}", {Texts::Get("GENERIC_HIGHEST_LEVEL"), record + 1}));
+    SetActive(true);
+    group->alpha = 0;
+    group->blocksTouch = true;
+    labelText->shift.x = highLevelText->shift.x = -1000;
+    levelText->shift.x = 1000;
+    const auto slide = [&](Label* label, double delay) {
+        return _tweens->Shift(*label, {0, 0}, fadeInDuration).With(Ease::QuintOut).After(delay);
+    };
+    Tween in = _tweens->Sequence(
+        {_tweens->Fade(*group, 1, fadeInDuration),
+         _tweens->Together({slide(labelText, 0), slide(levelText, textDelay), slide(highLevelText, 2 * textDelay)})});
+    in.With(Ease::QuintOut).Unscaled().Then([onEnd] {
+        if (onEnd) onEnd();
+    });
+}
+
+void LevelLoadingScreenView::Hide(std::function<void()> onEnd) { _tasks.Run(Leave(std::move(onEnd))); }
+
+Task<> LevelLoadingScreenView::Leave(std::function<void()> onEnd) {
+    co_await Frames(10);
+    group->blocksTouch = false;
+    const auto slide = [&](Label* label, float to, double delay) {
+        return _tweens->Shift(*label, {to, 0}, fadeOutDuration).With(Ease::QuintOut).After(delay);
+    };
+    Tween out = _tweens->Together({slide(labelText, -1000, 0), slide(levelText, 1000, textDelay),
+                                   slide(highLevelText, -1000, textDelay),
+                                   _tweens->Fade(*group, 0, fadeOutDuration).With(Ease::QuintIn)});
+    co_await out.Unscaled();
+    _events->OnLoadingAnimationFinished.Raise();
+    SetActive(false);
+    if (onEnd) onEnd();
+}
+
+void LoadingScreenImageRandomizer::OnCreated() {
+    if (sprites.empty()) return Log::Warning("No sprites assigned to LoadingScreenSpriteRandomizer.");
+    if (auto* image = Get<Image>()) image->SetPicture(sprites[size_t(_random->Range(0, int(sprites.size())))]);
+}
+
+LoadingScreenService::LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
+                                           Templates& templates, World& world, Container& services, Clock& clock,
+                                           AppStateHandler& states, CrashReportHelper& crashes)
+    : _events(events),
+      _scenes(scenes),
+      _popups(popups),
+      _templates(templates),
+      _world(world),
+      _services(services),
+      _clock(clock),
+      _states(states),
+      _crashes(crashes) {}
+
+void LoadingScreenService::Initialize() {
+    _states.RegisterRestartable(*this);
+    _subscriptions += _events.OnShowScreenAndLoad.Subscribe(
+        [this](const std::shared_ptr<const LoadSceneParameters>& parameters) { ShowLoading(parameters); });
+}
+
+void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
+    if (IsLoading())
+        return Log::Info("[SceneManagement] a load is running; the request for " + parameters->SceneName +
+                         " is ignored");
+    for (const Ref<Popup>& popup : _popups.GetActivePopups())
+        _crashes.LogException(popup ? "Popup not destroyed: " + popup->Name() + "!"
+                                    : "Popup not destroyed but is null!");
+    _popups.HideAll();
+    _clock.SetTimeScale(1);  // a paused fight would wait for ever
+    if (_current) _current->Destroy();
+    const char* view = parameters->Type == "level" ? "LevelLoadingScreenView" : "DefaultLoadingScreenView";
+    _current = &_templates.Instantiate<LoadingScreenView>(view, _world.Root(), _services);
+    _current->Show(*parameters, nullptr, _events);
+    _load = ExecuteLoading(std::move(parameters));
+}
+
+Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
+    co_await Seconds(0.5);
+    _finished = _events.OnSceneFinishedLoading.First().Subscribe([view = _current] {
+        if (view)
+            view->Hide([view] {
+                if (view) view->Destroy();
+            });
+    });
+    // a scene that cannot begin must not leave the player before this view for ever: the menu takes its place
+    const std::string scenes[]{parameters->SceneName, SceneNames::Menu};
+    for (const std::string& scene : scenes) {
+        try {
+            co_await _scenes.ChangeSceneAsync(scene, parameters->MinLoadTime, parameters->KeepPreviousScene);
+        } catch (const std::exception&) {
+            LogCurrentError("[SceneManagement] the scene could not be changed");
+        }
+        if (_scenes.GetActiveScene() == scene) co_return;
+    }
+}
+
+void LoadingScreenService::OnApplicationRestart() {
+    _load = {};
+    _finished.End();
+    if (_current) _current->Destroy();
+}
