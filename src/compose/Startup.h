@@ -38,7 +38,7 @@ private:
 /// Stands last in "Entry": all others have subscribed when it tells that the scene is installed.
 class EntryStart : public Component {
 public:
-    void Inject(ProjectInstallerEvents& events, ProjectStart& start) { _events = &events, _start = &start; }
+    NEEDS(_events, _start)
     void OnStart() override;
 
 private:
@@ -52,10 +52,7 @@ public:
     static constexpr int GameplayTutorialStepOver = 2;
     std::string firstGameSceneToLoad = "Menu";
     FIELDS(firstGameSceneToLoad)
-    void Inject(ITutorialTrackerService& tutorials, ILoadingScreenEvents& loading, ProjectInstallerEvents& events,
-                IPlanetModeService& planets) {
-        _tutorials = &tutorials, _loading = &loading, _events = &events, _planets = &planets;
-    }
+    NEEDS(_tutorials, _loading, _events, _planets)
     void OnCreated() override;
     void AutoLoadNextScene();
 
@@ -70,7 +67,7 @@ private:
 /// What is only seen until the game begins.
 class DisableObjectsOnInstallationComplete : public Component {
 public:
-    void Inject(ProjectInstallerEvents& events) { _events = &events; }
+    NEEDS(_events)
     void OnStart() override;
 
 private:
@@ -86,7 +83,7 @@ public:
     std::string pingAddress;
     double badConnectionThreshold = 2;
     FIELDS(sign, pingAddress, badConnectionThreshold)
-    void Inject(ServiceControl& services, Clock& clock) { _services = &services, _clock = &clock; }
+    NEEDS(_services, _clock)
     void OnStart() override;
     void OnUpdate() override;
 

@@ -26,7 +26,7 @@ struct GalleryList : Component {
 };
 
 struct GalleryQuests : Component {
-    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    NEEDS(_templates, _services)
     void OnStart() override {
         using enum CollectButtonView::State;
         VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
@@ -63,7 +63,7 @@ private:
 struct GalleryDoor : Component {
     std::string window = "GalleryPopup";
     FIELDS(window)
-    void Inject(Engine& engine) { _engine = &engine; }
+    NEEDS(_engine)
     void OnStart() override {
         _click = Get<Button>()->clicked.Subscribe([this] {
             Scene& scene = *_engine->scenes.Active();
@@ -96,9 +96,7 @@ struct GalleryCrowd : Component {
     Label *numbers = nullptr, *hits = nullptr;
     Bar* crowding = nullptr;
     FIELDS(stones, enemies, shots, core, numbers, hits, crowding)
-    void Inject(Templates& templates, Random& random, Container& services) {
-        _templates = &templates, _random = &random, _services = &services;
-    }
+    NEEDS(_templates, _random, _services)
 
     void OnCreated() override {
         static const char* const shapes[]{"stone_boulder", "stone_crystal", "stone_block", "stone_geode"};

@@ -23,7 +23,7 @@ namespace {
 class RangeTarget : public Component {
 public:
     float health = 60, circles = 0;  // degrees a second around the middle
-    void Inject(Clock& clock, IVfxEvents& vfx) { _clock = &clock, _vfx = &vfx; }
+    NEEDS(_clock, _vfx)
     double Take(double damage) {
         const double taken = std::min(damage, double(_left));
         _left -= float(damage);
@@ -84,9 +84,7 @@ private:
 
 class RangeShip : public Component {
 public:
-    void Inject(Scenes& scenes, Templates& templates, Probes& probes) {
-        _scenes = &scenes, _templates = &templates, _probes = &probes;
-    }
+    NEEDS(_scenes, _templates, _probes)
     void OnStart() override {
         _random = std::make_unique<Random>(1);
         ShipValues values;

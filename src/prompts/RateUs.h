@@ -47,10 +47,7 @@ public:
     Button *rate = nullptr, *noRate = nullptr, *leaveFeedback = nullptr, *dontLeaveFeedback = nullptr;
     Element *rateUsPage = nullptr, *feedbackPage = nullptr;
     FIELDS(rate, noRate, leaveFeedback, dontLeaveFeedback, rateUsPage, feedbackPage)
-    void Inject(Tweens& tweens, PopupService& popups, RateUsService& service, AnalyticsEventsSender& events) {
-        Popup::Inject(tweens);
-        _popups = &popups, _service = &service, _events = &events;
-    }
+    NEEDS(_popups, _service, _events)
     PopupName GetPopupName() const override { return PopupName::RateUs; }
     void OnStart() override;
 
@@ -103,11 +100,7 @@ class MigrationNotificationPopupView : public Popup {
 public:
     Button* claim = nullptr;
     FIELDS(claim)
-    void Inject(Tweens& tweens, PopupService& popups, MigrationNotificationService& service,
-                IMigrationNotificationRepository& repository, RewardGiverService& rewards, CrashReportHelper& crashes) {
-        Popup::Inject(tweens);
-        _popups = &popups, _service = &service, _repository = &repository, _rewards = &rewards, _crashes = &crashes;
-    }
+    NEEDS(_popups, _service, _repository, _rewards, _crashes)
     PopupName GetPopupName() const override { return PopupName::MigrationNotification; }
     void Show(const PopupParameters* parameters) override;
 

@@ -94,7 +94,7 @@ public:
 /// of its width and colour is forgotten when it goes back.
 class TransformLineRendererPoolObject : public PoolObject {
 public:
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    NEEDS(_tweens)
     /// Thins out from `size` to nothing, goes back, and then tells.
     void Play(std::vector<Vec2> positions, double duration, float size, std::function<void()> onComplete = nullptr);
     /// Stays until it is stopped.

@@ -92,10 +92,7 @@ public:
     class Label* text = nullptr;
     class Button* update = nullptr;
     FIELDS(text, update)
-    void Inject(Tweens& tweens, Device& device) {
-        Popup::Inject(tweens);
-        _device = &device;
-    }
+    NEEDS(_device)
     PopupName GetPopupName() const override { return PopupName::NewVersionAvailable; }
     void Show(const PopupParameters* parameters) override;
 

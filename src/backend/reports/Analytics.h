@@ -44,10 +44,7 @@ class AnalyticsConsentPopupView : public Popup {
 public:
     class Button* accept = nullptr;
     FIELDS(accept)
-    void Inject(Tweens& tweens, PopupService& popups) {
-        Popup::Inject(tweens);
-        _popups = &popups;
-    }
+    NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::AnalyticsConsent; }
     void Show(const PopupParameters* parameters) override;
 

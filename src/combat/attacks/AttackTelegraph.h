@@ -30,7 +30,7 @@ public:
     WarningCone* area = nullptr;
     WarningCone* fill = nullptr;  // within the area
     FIELDS(shouldStopOnResource, area, fill)
-    void Inject(Clock& clock, Physics& physics) { _clock = &clock, _physics = &physics; }
+    NEEDS(_clock, _physics)
 
     void SetRange(float range, float angle, float fadeoutDuration);
     /// Done when it is full.

@@ -11,7 +11,7 @@ public:
     float duration = 1, rise = 80;  // seconds; canvas units
     float size = 40, criticalSize = 64;
     FIELDS(duration, rise, size, criticalSize, order)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
     void Show(const std::string& text, Colour colour, Vec2 at, bool isCritical = false);
     void OnUpdate() override;
     void Draw(Painter& painter) override;

@@ -31,10 +31,6 @@ float CurveAt(const std::vector<Vec2>& curve, float x) {
 }
 }  // namespace
 
-void VfxController::Inject(IVfxEvents& events, PoolService& pools, Templates& templates, Scenes& scenes, Clock& clock) {
-    _vfxEvents = &events, _pools = &pools, _templates = &templates, _scenes = &scenes, _clock = &clock;
-}
-
 void VfxController::OnCreated() {
     for (const auto& [kind, row] : Look()["fight"]["shake"].Members()) {
         const auto number = [&row = row](size_t i) { return float(row[i].AsDouble()); };
@@ -75,7 +71,8 @@ void VfxController::OnCreated() {
         const Vec2 above = Direction(90 + (camera ? camera->Owner().WorldRotation() : 0)) * 2;
         numbers->Show(VendrelLocalization::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position + above, true);
     });
-    Hear(on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
+    Hear(
+        on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
     for (const auto& [stream, effect] :
          {std::pair{&on.ShowHealthPickupVFX, "healthPickup"}, std::pair{&on.ShowEnergyPickupVFX, "energyPickup"}})
         Hear(*stream, [this, effect](const ShowVfxEvent& event) {

@@ -17,7 +17,7 @@ public:
     float shakePause = 0.2f;  // seconds between two shakes of one kind: a gatling is no earthquake
     std::string attachedEffect = "AttachedEffect", shieldPower = "ShieldPower", icon = "IconVfx";
     FIELDS(particles, numbers, particleSystemCount, particleBufferSize, shakePause, attachedEffect, shieldPower, icon)
-    void Inject(IVfxEvents& events, PoolService& pools, Templates& templates, Scenes& scenes, Clock& clock);
+    NEEDS(_vfxEvents, _pools, _templates, _scenes, _clock)
     void OnCreated() override;
     void OnLateUpdate() override;
 
@@ -72,7 +72,7 @@ public:
     float initialDuration = 1;
     std::vector<Vec2> blinkCurve{{0, 0.15f}, {0.5f, 0.5f}, {1, 1}};  // from the progress to a share of that duration
     FIELDS(initialDuration, blinkCurve)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Init(const ShowVfxEvent& event);
     void OnUpdate() override;
 
@@ -95,7 +95,7 @@ public:
     float upOffset = 50, duration = 1;  // canvas units, seconds
     std::vector<Vec2> flyAnimation{{0, 0}, {1, 1}}, transparencyAnimation{{0, 0}, {0.15f, 1}, {0.7f, 1}, {1, 0}};
     FIELDS(upOffset, duration, flyAnimation, transparencyAnimation, order)
-    void Inject(Clock& clock, ConfigReference<IconVfxConfig>& config) { _clock = &clock, _config = &config; }
+    NEEDS(_clock, _config)
     void Init(const ShowVfxEvent& event);
     void OnUpdate() override;
     void Draw(Painter& painter) override;

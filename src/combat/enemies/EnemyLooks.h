@@ -17,7 +17,7 @@ public:
     Vec2 mouth{0.42f, 0};          // where light gathers, in parts of the size
     bool aims = false;             // shows the line of its shot
     FIELDS(picture, size, pace, sway, drift, mouth, aims, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
 
     /// Where it is seen, from its object and turned with it.
     Vec2 Drift() const { return _drift; }
@@ -45,7 +45,7 @@ class EnemyHealthBar : public Drawable {
 public:
     float width = 1.2f, height = 0.2f, above = 1.2f;
     FIELDS(width, height, above, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Initialize(::Enemy& enemy, GravityService& gravity, const EnemyLook* look);
     void OnUpdate() override;
     void Draw(Painter& painter) override;
@@ -68,7 +68,7 @@ public:
     float size = 2.2f, duration = 3;
     Colour tint = Colour::Hex(0xFF4D4D);
     FIELDS(picture, size, duration, tint, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void OnEnabled() override;
     void Draw(Painter& painter) override;
     float Reach() const override { return size; }

@@ -72,7 +72,7 @@ private:
 class EnemyProjectile : public PoolObject {
 public:
     static constexpr float FlightTime = 5;  // seconds
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Init(Vec2 startPosition, Vec2 target, float bulletSpeed);
     /// Forgotten when it goes back to its pool.
     std::function<void()> OnProjectileHit;

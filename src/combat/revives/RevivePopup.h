@@ -20,10 +20,7 @@ public:
     Button *freeReviveButton = nullptr, *gemsButton = nullptr, *cancelButton = nullptr;
     Colour delayFinishingColor = Colour::Hex(0xFF5A5F);  // of the ring when time runs out
     FIELDS(timerText, circle, ship, freeReviveButton, gemsButton, cancelButton, delayFinishingColor)
-    void Inject(Tweens& tweens, ShipStatService& ships, ConfigReference<ShipViewConfig>& views) {
-        Popup::Inject(tweens);
-        _ships = &ships, _views = &views;
-    }
+    NEEDS(_ships, _views)
     PopupName GetPopupName() const override { return PopupName::Revive; }
     void Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked);
     void ShowRemaining(int64_t milliseconds, int timeToRedeem);

@@ -41,7 +41,7 @@ private:
 /// Makes the camera of its object the default one.
 class CameraLocator : public Component {
 public:
-    void Inject(CameraService& cameras) { _cameraService = &cameras; }
+    NEEDS(_cameraService)
     void OnCreated() override;
 
 private:
@@ -79,11 +79,7 @@ public:
     float lead = 0.3f, leadSpeed = 2.5f;  // seconds of flight that it looks ahead; how soon it notices a new course
     FIELDS(gameCamera, spawnPositionOffset, ignorePlanetRadius, cameraRotationSpeed, cameraMoveSpeed, cameraZoomSpeed,
            cameraZoomMin, cameraZoomMax, cameraPadding, lead, leadSpeed)
-    void Inject(Clock& clock, CameraService& cameras, class IPlanetModeService& planets,
-                class IPlanetModeEvents& planetEvents, class IGameSettingsRepository& settings) {
-        _clock = &clock, _cameraService = &cameras, _planets = &planets, _planetEvents = &planetEvents;
-        _settings = &settings;
-    }
+    NEEDS(_clock, _cameraService, _planets, _planetEvents, _settings)
     void OnCreated() override;
     void OnUpdate() override;
     void OnDestroyed() override;
@@ -93,9 +89,9 @@ private:
     Vec2 FollowOne(float delta);
     Clock* _clock = nullptr;
     CameraService* _cameraService = nullptr;
-    IPlanetModeService* _planets = nullptr;
-    IPlanetModeEvents* _planetEvents = nullptr;
-    IGameSettingsRepository* _settings = nullptr;
+    class IPlanetModeService* _planets = nullptr;
+    class IPlanetModeEvents* _planetEvents = nullptr;
+    class IGameSettingsRepository* _settings = nullptr;
     std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
     std::optional<Vec2> _lastTarget;
     Vec2 _ahead;

@@ -31,7 +31,7 @@ class PointOfGravity : public Component {
 public:
     float gravityStrength = 9.8f, gravityBoundary = 10, boundaryPullForce = 5;
     FIELDS(gravityStrength, gravityBoundary, boundaryPullForce)
-    void Inject(GravityService& gravity) { _gravity = &gravity; }
+    NEEDS(_gravity)
     void OnStart() override;
     /// Takes all other places along: a planet that ends, ends its pull.
     void OnDestroyed() override;

@@ -35,7 +35,7 @@ public:
     float width = 3.06f;  // of the picture, which is square
     Colour exhaust = Colour::Hex(0x6BE8FF);
     FIELDS(width, exhaust, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Show(const ShipLook& look);
     /// 0 to 1: how long the fire burns.
     void SetThrust(float thrust) { _thrust = thrust; }
@@ -74,13 +74,8 @@ public:
     Emitter *speedParticles = nullptr, *wreckParticles = nullptr;
     FIELDS(textVerticalOffset, spriteFlipAngleRange, dieKnockBackForce, speedParticlesThreshold, turnTime, visuals,
            drill, speedParticles, wreckParticles)
-    void Inject(Clock& clock, IVfxEvents& vfx, IPlanetModeService& planets, CameraService& camera,
-                HapticsService& haptics, AudioService& audio, Random& random,
-                ConfigReference<CurrencyViewConfig>& currencies) {
-        _clock = &clock, _vfxEvents = &vfx, _planetModeService = &planets, _cameraService = &camera,
-        _hapticsService = &haptics;
-        _audioService = &audio, _random = &random, _currencyViewConfig = &currencies;
-    }
+    NEEDS(_clock, _vfxEvents, _planetModeService, _cameraService, _hapticsService, _audioService, _random,
+          _currencyViewConfig)
     void Init(ShipPresenter& presenter, ReplaySubject<bool>& freeze, const Stream<>& heal);
 
     const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return _drillHits; }

@@ -17,7 +17,7 @@ public:
     Vec2 defaultPositionRatio{0.5f, 0.3f};  // from the lower left corner
     float radius = 150;                     // of the knob's way
     FIELDS_WITH(Element, defaultPositionRatio, radius)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     /// Length 0 to 1, up is up.
     Vec2 Direction() const { return _direction; }
     void SetVisible(bool isVisible) { _isVisible = isVisible; }

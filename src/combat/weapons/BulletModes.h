@@ -11,7 +11,7 @@ public:
     float size = 1, duration = 0.1f;
     Colour tint;
     FIELDS(picture, size, duration, tint, order)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
     /// Anew, and as large as chance will have it.
     void Flash();
     void Draw(Painter& painter) override;

@@ -29,7 +29,7 @@ struct ProjectileCollisionEvent {
 /// A shot that flies. It goes on after a hit until whoever fired it ends it, at the latest when its time is over.
 class WeaponProjectileView : public PoolObject {
 public:
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     /// From where it has been put. It also ends when the ship dies.
     void Fire(const ProjectileParams& projectileParams, const Stream<ShipDiedEvent>& onStopProjectile,
               Subject<ProjectileCollisionEvent>& onProjectileCollisionEvent);

@@ -85,7 +85,7 @@ private:
 /// A ring that grows around the ship and hits once whatever it reaches.
 class ForceFieldProjectileView : public PoolObject {
 public:
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void ExpandProjectile(Object& centre, double duration, float maxRange, IWeaponTargetResolver& targets,
                           const StreamCore& reached);
     void ProjectileFinished() { ReturnToPool(); }

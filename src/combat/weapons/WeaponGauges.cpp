@@ -8,11 +8,6 @@
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
-void WeaponEnergyView::Inject(IWeaponEvents& events, IEquipmentService& equipment,
-                              ConfigReference<EquipmentViewConfig>& views) {
-    _events = &events, _equipment = &equipment, _views = &views;
-}
-
 void WeaponEnergyView::Init(const std::string& weaponId, int slotIndex) {
     _subscriptions.Clear();
     card->Show((*_views)->GetDataByItemId(weaponId).EquipmentSprite, NameOf(_equipment->GetItemData(weaponId).Rarity));

@@ -21,7 +21,7 @@ public:
     Element *firing = nullptr, *firingText = nullptr;  // shown while it fires
     Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
     FIELDS(card, energy, firing, firingText, charging, discharging)
-    void Inject(IWeaponEvents& events, IEquipmentService& equipment, ConfigReference<EquipmentViewConfig>& views);
+    NEEDS(_events, _equipment, _views)
 
     void Init(const std::string& weaponId, int slotIndex);
     WeaponEnergyState State() const { return _state; }
@@ -44,9 +44,7 @@ class WeaponEnergyListView : public Component {
 public:
     std::string gauge = "WeaponEnergyView";
     FIELDS(gauge)
-    void Inject(ShipStatService& ships, IEquipmentService& equipment, Templates& templates, Scenes& scenes) {
-        _ships = &ships, _equipment = &equipment, _templates = &templates, _scenes = &scenes;
-    }
+    NEEDS(_ships, _equipment, _templates, _scenes)
     void OnStart() override;
 
 private:

@@ -17,12 +17,6 @@
 
 // ---- fire modes
 
-void FireMode::Inject(IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IVfxEvents& vfx,
-                      IShipGameEvents& ship, PoolService& pools, AudioService& audio, Random& random, Scenes& scenes) {
-    _targets = &targets, _damage = &damage, _vfxEvents = &vfx, _shipGameEvents = &ship;
-    _pools = &pools, _audioService = &audio, _random = &random, _scenes = &scenes;
-}
-
 void FireMode::Init(::Weapon& weapon) {
     Weapon = &weapon;
     _damageParameters = std::make_unique<WeaponDamageParameters>(Name());

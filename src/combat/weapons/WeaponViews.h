@@ -18,8 +18,7 @@ class FireMode : public Component {
 public:
     PerkType type = PerkType::Default;  // Default: from the start; else the perk that switches it on
     FIELDS(type)
-    void Inject(IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IVfxEvents& vfx, IShipGameEvents& ship,
-                PoolService& pools, AudioService& audio, Random& random, Scenes& scenes);
+    NEEDS(_targets, _damage, _vfxEvents, _shipGameEvents, _pools, _audioService, _random, _scenes)
 
     PerkType GetId() const { return type; }
     virtual bool IsFireModeActive() const { return _active; }

@@ -30,9 +30,7 @@ struct AbilityConfig {
 /// Attacks while the ship flies and the core burns, and again after each revive.
 class AbilityTrigger : public Component {
 public:
-    void Inject(IShipGameEvents& ship, ILevelProgressionEvents& level, IPlanetModeEvents& planets) {
-        _shipEvents = &ship, _levelEvents = &level, _planetEvents = &planets;
-    }
+    NEEDS(_shipEvents, _levelEvents, _planetEvents)
     /// The data outlives it.
     void Initialize(const IAttackData& attackData);
     virtual void StartTrigger() = 0;

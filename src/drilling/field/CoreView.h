@@ -13,7 +13,7 @@ public:
     std::vector<Sprite*> tinted;  // what wears the core's colour, besides its crust
     Sprite* crust = nullptr;
     FIELDS(minCoreSize, tinted, crust)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
 
     void Init(Core& core, Colour colour);
     Core* GetCore() const { return _core; }

@@ -15,7 +15,7 @@ public:
     static constexpr float StartSpawnAngle = 90, AngleSafeAreaHalf = 15;
     static constexpr float RadiusSpawnShift = 3;  // beyond the outermost ring
     ~EnemiesController() override;
-    void Inject(Scenes& scenes) { _scenes = &scenes; }
+    NEEDS(_scenes)
 
     /// Once, with the radius of the outermost ring.
     void Init(const PlanetEnemiesData& enemiesData, IPathfinding& pathfinding, float radius);

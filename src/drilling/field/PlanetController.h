@@ -14,7 +14,7 @@ class CampaignPointOfGravity : public Component {
 public:
     float gravityStrength = 2, gravityBoundary = 1, boundaryPullForce = 4;
     FIELDS(gravityStrength, gravityBoundary, boundaryPullForce)
-    void Inject(IPlanetModeService& planets, GravityService& gravity) { _planets = &planets, _gravity = &gravity; }
+    NEEDS(_planets, _gravity)
     void OnStart() override;
 
 private:

@@ -26,7 +26,7 @@ public:
     Colour colour = Colour::Hex(0x180810, 0.55f);
     float rim = 1.6f;
     FIELDS(colour, rim, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void SetRadius(float radius) { _radius = radius; }
     /// Gone within a moment.
     void Fade();
@@ -47,7 +47,7 @@ public:
     float near = 19, far = 32;
     float nearStrength = 0.6f, farStrength = 0.42f;
     FIELDS(picture, near, far, nearStrength, farStrength, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void SetColour(Colour colour) { _colour = colour; }
     void SetHeat(float heat) { _heat = heat; }
     void Burst();

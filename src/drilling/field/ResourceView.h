@@ -13,7 +13,7 @@ public:
     std::string crack = "stone_crack";
     float flashTime = 0.08f, shake = 0.06f;
     FIELDS(width, crack, flashTime, shake, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Show(Picture stone, Colour colour, float crackTurn);
     /// 0 is whole, 1 falls apart.
     void SetDamage(float damage) { _damage = damage; }

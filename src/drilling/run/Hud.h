@@ -28,10 +28,7 @@ public:
     FixedFloatingJoystick* joystick = nullptr;
     float detectionSensibility = 0.0005f;  // squared way of the stick that counts as a new direction
     FIELDS(joystick, detectionSensibility)
-    void Inject(IInputEvents& input, IPlanetModeEvents& planets, IShipGameEvents& ship, ILevelProgressionEvents& run,
-                IPauseEvents& pause) {
-        _input = &input, _planetEvents = &planets, _shipEvents = &ship, _runEvents = &run, _pauseEvents = &pause;
-    }
+    NEEDS(_input, _planetEvents, _shipEvents, _runEvents, _pauseEvents)
     void OnCreated() override;
     void OnFixedUpdate() override;
 
@@ -62,7 +59,7 @@ class CanvasGroupHolder : public Component {
 public:
     std::string canvasGroupName;
     FIELDS(canvasGroupName)
-    void Inject(CanvasGroupController& groups) { _groups = &groups; }
+    NEEDS(_groups)
     void OnStart() override { _groups->RegisterCanvasGroup(canvasGroupName, *Get<Element>()); }
     void OnDestroyed() override { _groups->UnregisterCanvasGroup(canvasGroupName); }
 
@@ -75,11 +72,7 @@ private:
 class ButtonsAlphaController : public Component {
 public:
     static constexpr const char* Group = "InGameButtonsContainer";
-    void Inject(CanvasGroupController& groups, IPlanetModeEvents& planets, IShipGameEvents& ship,
-                ILevelProgressionEvents& run, ILoadingScreenEvents& loading, ITutorialTrackerService& tutorials) {
-        _groups = &groups, _planetEvents = &planets, _shipEvents = &ship, _runEvents = &run, _loading = &loading;
-        _tutorials = &tutorials;
-    }
+    NEEDS(_groups, _planetEvents, _shipEvents, _runEvents, _loading, _tutorials)
     void OnCreated() override;
 
 private:
@@ -97,7 +90,7 @@ class ShipHealthBarView : public Component {
 public:
     HealthBarView* healthBar = nullptr;
     FIELDS(healthBar)
-    void Inject(IShipGameEvents& events, ShipService& ship) { _events = &events, _ship = &ship; }
+    NEEDS(_events, _ship)
     void OnStart() override;
 
 private:
@@ -109,7 +102,7 @@ private:
 /// "Level 3" of the planet.
 class CurrentLevelDisplay : public Component {
 public:
-    void Inject(ILevelProgressionService& run) { _run = &run; }
+    NEEDS(_run)
     void OnStart() override;
 
 private:
@@ -124,10 +117,7 @@ public:
     Element *badge = nullptr, *gained = nullptr;  // the number's plate, and the word that rises from it
     double glideTime = 0.3;
     FIELDS(level, experience, badge, gained, glideTime)
-    void Inject(IPerkExperienceConfig& config, IPerkExperienceEvents& events, ILevelProgressionRepository& run,
-                IGameModeTrackerService& mode, Tweens& tweens) {
-        _config = &config, _events = &events, _run = &run, _mode = &mode, _tweens = &tweens;
-    }
+    NEEDS(_config, _events, _run, _mode, _tweens)
     void OnStart() override;
 
 private:
@@ -151,9 +141,7 @@ public:
     Element* banner = nullptr;
     double delay = 0.5, stay = 1.7;  // the blast is over, and the next level has not come yet
     FIELDS(next, banner, delay, stay)
-    void Inject(ILevelProgressionEvents& events, ILevelProgressionService& run, Tweens& tweens) {
-        _events = &events, _run = &run, _tweens = &tweens;
-    }
+    NEEDS(_events, _run, _tweens)
     void OnCreated() override;
 
 private:
@@ -167,9 +155,7 @@ private:
 /// What each broken stone pays, where it stood.
 class MinedNumbers : public Component {
 public:
-    void Inject(IResourceHarvestEvents& harvest, IVfxEvents& vfx, ConfigReference<CurrencyViewConfig>& currencies) {
-        _harvest = &harvest, _vfx = &vfx, _currencies = &currencies;
-    }
+    NEEDS(_harvest, _vfx, _currencies)
     void OnCreated() override;
 
 private:
@@ -188,9 +174,7 @@ public:
     double showDuration = 3, slideTime = 0.25;
     float slideWay = 420;
     FIELDS(icon, currency, amount, panel, showDuration, slideTime, slideWay)
-    void Inject(Tweens& tweens, ConfigReference<CurrencyViewConfig>& currencies) {
-        _tweens = &tweens, _config = &currencies;
-    }
+    NEEDS(_tweens, _config)
     void Init(const std::string& resourceType);
     /// Comes in, if it is away, and stays for a while.
     void Show(double newAmount);
@@ -206,9 +190,7 @@ class ResourceNotificationListView : public Component {
 public:
     std::string view = "ResourceNotificationView", fancyView = "ResourceNotificationFancyView";
     FIELDS(view, fancyView)
-    void Inject(IRuntimeResourceWallet& wallet, Templates& templates, Scenes& scenes) {
-        _wallet = &wallet, _templates = &templates, _scenes = &scenes;
-    }
+    NEEDS(_wallet, _templates, _scenes)
     void OnCreated() override;
 
 private:

@@ -37,11 +37,7 @@ public:
     std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
     FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
            planetLevelSlider, planetNumber, planetName, node)
-    void Inject(Tweens& tweens, PopupService& popups, IShipGameEvents& ship, IPlanetModeService& planets,
-                ILevelProgressionService& run, IPauseService& pause, IGameModeTrackerService& mode) {
-        Popup::Inject(tweens);
-        _popups = &popups, _shipGameEvents = &ship, _planets = &planets, _run = &run, _pause = &pause, _mode = &mode;
-    }
+    NEEDS(_popups, _shipGameEvents, _planets, _run, _pause, _mode)
     PopupName GetPopupName() const override { return PopupName::Pause; }
     void Show() override;
 
@@ -59,7 +55,7 @@ private:
 };
 class OpenPauseViewButton : public Component {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     void OnStart() override;
 
 private:
@@ -80,14 +76,7 @@ public:
     double rowDelay = 0.06;  // one row after another
     FIELDS(wonTitle, lostTitle, haul, cracks, nothing, planetUnlocked, planet, light, message, currentText,
            currentValue, previousText, previousValue, mineMore, mainMenu, nextPlanet, upgradeShip, haulRow, rowDelay)
-    void Inject(Tweens& tweens, PopupService& popups, ILevelProgressionService& run,
-                ILevelProgressionRepository& progress, ILevelProgressionEvents& events, IPlanetModeService& planets,
-                ILifetimeBoosterService& boosters, AudioService& audio, ConfigReference<CurrencyViewConfig>& currencies,
-                Templates& templates, Scenes& scenes) {
-        Popup::Inject(tweens);
-        _popups = &popups, _run = &run, _planets = &planets, _audio = &audio, _currencies = &currencies;
-        _templates = &templates, _scenes = &scenes, _progress = &progress, _events = &events, _boosters = &boosters;
-    }
+    NEEDS(_popups, _run, _planets, _audio, _currencies, _templates, _scenes, _progress, _events, _boosters)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 

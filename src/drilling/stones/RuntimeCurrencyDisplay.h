@@ -12,7 +12,7 @@ public:
     std::string currencyType = "Coins";  // or the name of a mineral
     double runUpDuration = 1, runUpDelay = 0.5;
     FIELDS(text, currencyType, runUpDuration, runUpDelay)
-    void Inject(IRuntimeResourceWallet& wallet, Tweens& tweens) { _wallet = &wallet, _tweens = &tweens; }
+    NEEDS(_wallet, _tweens)
     void OnCreated() override;
     /// For rows that are made for each mineral of a planet.
     void SetCurrency(std::string type);

@@ -33,7 +33,7 @@ class FeatureContentUnlocker : public Component {
 public:
     std::string config;
     FIELDS(config)
-    void Inject(FeatureUnlockService& unlocks) { _unlocks = &unlocks; }
+    NEEDS(_unlocks)
     void OnStart() override;
 
 private:

@@ -6,7 +6,7 @@ class Confetti : public Element {
 public:
     int count = 36;
     FIELDS_WITH(Element, count)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Draw(Painter& painter) override;
 
 private:

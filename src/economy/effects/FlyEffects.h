@@ -18,10 +18,7 @@ class PlayCurrencyFXView : public Element {
 public:
     int maxParticlesAmount = 8;
     FIELDS_WITH(Element, maxParticlesAmount)
-    void Inject(IVisualEffectsEvents& effects, ConfigReference<CurrencyViewConfig>& views, Clock& clock, Random& random,
-                Tweens& tweens) {
-        _effects = &effects, _views = &views, _clock = &clock, _random = &random, _tweens = &tweens;
-    }
+    NEEDS(_effects, _views, _clock, _random, _tweens)
     void OnStart() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;
@@ -53,7 +50,7 @@ class StarField : public Element {
 public:
     int count = 90;
     FIELDS_WITH(Element, count)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Draw(Painter& painter) override;
 
 private:

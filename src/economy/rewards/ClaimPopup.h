@@ -21,11 +21,7 @@ public:
     Maybe<Label> heroName;
     double rewardInterval = 0.1, rewardAnimDuration = 0.5;
     FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, rewardInterval, rewardAnimDuration)
-    void Inject(RewardViewService& views, ConfigReference<PreviewRewardCardConfig>& previewCards, Templates& templates,
-                Container& services, Tweens& tweens) {
-        _views = &views, _previewCards = &previewCards, _templates = &templates, _services = &services;
-        _tweens = &tweens;
-    }
+    NEEDS(_views, _previewCards, _templates, _services, _tweens)
     void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& previews,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);
     /// All cards at once; the sequence is over.
@@ -79,10 +75,7 @@ public:
     Element* ribbon = nullptr;
     RewardClaimContainer* container = nullptr;
     FIELDS(claim, ribbon, container)
-    void Inject(Tweens& tweens, PopupService& popups, PromptService& prompts) {
-        Popup::Inject(tweens);
-        _popups = &popups, _prompts = &prompts;
-    }
+    NEEDS(_popups, _prompts)
     PopupName GetPopupName() const override { return PopupName::RewardClaim; }
     void Show(const PopupParameters* parameters) override;
 
@@ -101,10 +94,7 @@ public:
     };
     Element* slots = nullptr;
     FIELDS(slots)
-    void Inject(Tweens& tweens, RewardViewService& views, Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _views = &views, _templates = &templates, _services = &services;
-    }
+    NEEDS(_views, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::RewardsChances; }
     void Show(const PopupParameters* parameters) override;
 

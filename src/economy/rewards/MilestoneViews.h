@@ -23,7 +23,7 @@ public:
     int startOffset = 1;  // free places before the first one
     int pageSize = 0;     // 0: the whole line at once
     FIELDS(bar, cards, card, startOffset, pageSize)
-    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    NEEDS(_templates, _services)
     /// Draws it now, and again with each change.
     void Initialize(MilestoneLine& line, const RewardViewService& views, Subject<MilestoneLineReward*>& tapped);
 

@@ -13,10 +13,7 @@ public:
     Maybe<Image> icon;
     double runUpDuration = 1, runUpDelay = 0.5;
     FIELDS(currency, amount, icon, runUpDuration, runUpDelay)
-    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events, ConfigReference<CurrencyViewConfig>& views,
-                Tweens& tweens) {
-        _wallet = &wallet, _events = &events, _views = &views, _tweens = &tweens;
-    }
+    NEEDS(_wallet, _events, _views, _tweens)
     void OnCreated() override;
     void UpdateTextInstant() { UpdateText(GetCurrencyAmount()); }
     void UpdateTextOverTime();
@@ -41,7 +38,7 @@ public:
     Label* price = nullptr;
     Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
     FIELDS(price, enough, notEnough)
-    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events) { _wallet = &wallet, _events = &events; }
+    NEEDS(_wallet, _events)
     void OnCreated() override;
     void SetCost(double cost);
     void SetInteractable(bool isInteractable) { Get<Button>()->SetInteractable(isInteractable); }
@@ -75,9 +72,7 @@ public:
     Maybe<Image> priceIcon;
     Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
     FIELDS(label, price, priceIcon, enough, notEnough)
-    void Inject(PlayerWalletService& wallet, IPlayerWalletEvents& events, ConfigReference<CurrencyViewConfig>& views) {
-        _wallet = &wallet, _events = &events, _views = &views;
-    }
+    NEEDS(_wallet, _events, _views)
     /// Once for each button.
     void Init(std::string resourceType, double cost, int minAmount, int maxAmount);
     void SetResource(std::string resourceType);
@@ -105,7 +100,7 @@ public:
     Image* icon = nullptr;
     Label* price = nullptr;
     FIELDS(icon, price)
-    void Inject(ConfigReference<CurrencyViewConfig>& views) { _views = &views; }
+    NEEDS(_views)
     void Init(std::string currencyType, double price, double currentAmount);
     std::string CurrencyType;
 

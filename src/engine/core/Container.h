@@ -105,6 +105,11 @@ public:
     /// A new object from this container's services, owned by the caller.
     template <class T>
     std::unique_ptr<T> Make();
+    /// Each pointer gets the service of its type; see NEEDS.
+    template <class... T>
+    void Fill(T*&... services) {
+        ((services = &Get<std::remove_cv_t<T>>()), ...);
+    }
     /// Calls object.Inject(…) with the services that it names.
     template <class T>
     void Inject(T& object);
@@ -146,6 +151,16 @@ private:
     std::unique_ptr<State> _state;
 };
 
+/// What an object that others make gets before it begins, by the types of these members: pointers to services.
+#define NEEDS(...) \
+    void Inject(Container& services) { services.Fill(__VA_ARGS__); }
+/// The same for one that adds to the needs of its base.
+#define NEEDS_WITH(Base, ...)          \
+    void Inject(Container& services) { \
+        Base::Inject(services);        \
+        services.Fill(__VA_ARGS__);    \
+    }
+
 template <class T>
 T& Lazy<T>::Get() const {
     if (!_found) _found = &_from->Get<T>();
@@ -157,8 +172,7 @@ template <class Owner>
 struct Arg {
     Container& from;
     template <class U>
-        requires(!std::is_same_v<std::remove_cv_t<U>, Owner>)
-    operator U&() const {
+    requires(!std::is_same_v<std::remove_cv_t<U>, Owner>) operator U&() const {
         return from.Get<std::remove_cv_t<U>>();
     }
     template <class U>
@@ -178,7 +192,9 @@ struct Arg {
 template <class T, class S>
 inline constexpr bool TakesServices = false;
 template <class T, size_t... I>
-inline constexpr bool TakesServices<T, std::index_sequence<I...>> = requires(Arg<T> a) { T((void(I), a)...); };
+inline constexpr bool TakesServices<T, std::index_sequence<I...>> = requires(Arg<T> a) {
+    T((void(I), a)...);
+};
 template <class T, size_t N = 0>
 constexpr size_t ServiceCount() {
     if constexpr (N > 24) {
@@ -235,13 +251,13 @@ template <class T>
 constexpr Lifecycle LifecycleOf() {
     Lifecycle life;
     if constexpr (requires { T::Order; }) life.order = T::Order;
-    if constexpr (requires(T& t) { t.Initialize(); })
+    if constexpr (requires(T & t) { t.Initialize(); })
         life.initialize = [](void* self) { static_cast<T*>(self)->Initialize(); };
-    if constexpr (requires(T& t) { t.Dispose(); }) life.dispose = [](void* self) { static_cast<T*>(self)->Dispose(); };
-    if constexpr (requires(T& t) { t.Tick(); }) life.tick = [](void* self) { static_cast<T*>(self)->Tick(); };
-    if constexpr (requires(T& t) { t.LateTick(); })
+    if constexpr (requires(T & t) { t.Dispose(); }) life.dispose = [](void* self) { static_cast<T*>(self)->Dispose(); };
+    if constexpr (requires(T & t) { t.Tick(); }) life.tick = [](void* self) { static_cast<T*>(self)->Tick(); };
+    if constexpr (requires(T & t) { t.LateTick(); })
         life.lateTick = [](void* self) { static_cast<T*>(self)->LateTick(); };
-    if constexpr (requires(T& t) { t.FixedTick(); })
+    if constexpr (requires(T & t) { t.FixedTick(); })
         life.fixedTick = [](void* self) { static_cast<T*>(self)->FixedTick(); };
     return life;
 }

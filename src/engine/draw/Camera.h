@@ -10,7 +10,7 @@ class Camera : public Component {
 public:
     float unitsHigh = 30;  // world units from the top to the bottom of the screen
     FIELDS(unitsHigh)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
 
     /// From the world to device pixels.
     Transform ToScreen() const;

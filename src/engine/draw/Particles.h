@@ -44,7 +44,7 @@ class Particles : public Drawable {
 public:
     bool follows = false;  // pieces move with the object; places are then counted from it
     FIELDS(follows, order)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
     /// One of the effects in look.json: "explosion". Tints that are no colours there ("stone") take `colour`.
     /// `towards` narrows the spread to a cone around it.
     void Play(std::string_view effect, Vec2 at, Colour colour = {}, std::optional<float> towards = {}, float scale = 1);
@@ -112,7 +112,7 @@ class Emitter : public Drawable, public Fountain {
 public:
     bool follows = false;
     FIELDS_WITH(Fountain, follows, order)
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
     void OnEnabled() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;

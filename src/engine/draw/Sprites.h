@@ -13,7 +13,7 @@ public:
     float turn = 0;  // degrees a second, of the picture alone
     float angle = 0;
     FIELDS(picture, size, offset, tint, light, flipX, flipY, turn, angle, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
 
     void SetPicture(std::string_view name);
     /// Adds itself once more in this colour, for as long: a hit.
@@ -50,7 +50,7 @@ public:
     Colour tint;
     bool light = true;
     FIELDS(picture, width, length, tint, light, order)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     /// It has jumped.
     void Clear() { _points.clear(); }
     void OnEnabled() override { Clear(); }

@@ -45,7 +45,7 @@ class Animator : public Component {
 public:
     std::string animations, state;  // the file, and what it begins with
     FIELDS(animations, state)
-    void Inject(Clock& clock, Animators& animators) { _clock = &clock, _animators = &animators; }
+    NEEDS(_clock, _animators)
 
     /// Takes the place of what is playing, which then ends unheard. An unknown state is logged and ends at once.
     void Play(std::string_view name);

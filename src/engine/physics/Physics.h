@@ -19,7 +19,7 @@ public:
     FIELDS(kind, mass, drag, turnDrag, keepsRotation)
     ~Body() override;
 
-    void Inject(Physics& physics) { _physics = &physics; }
+    NEEDS(_physics)
     Vec2 Velocity() const;
     void SetVelocity(Vec2 velocity);
     float Spin() const;
@@ -83,7 +83,7 @@ public:
     FIELDS(shape, radius, size, offset, isTrigger, bounce, friction)
     ~Collider() override;
 
-    void Inject(Physics& physics) { _physics = &physics; }
+    NEEDS(_physics)
     /// Told after each step, while both are live: whoever was destroyed or switched off in between neither hears nor
     /// is named any more, also when it leaves a pool again at once.
     const Stream<Contact>& Entered() { return Hear(_entered); }

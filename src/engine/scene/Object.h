@@ -29,8 +29,8 @@ struct ComponentType {
 template <class T>
 const ComponentType& ComponentTypeOf();
 
-/// What an object does. Its settings are its FIELDS; its services come through an optional method
-/// `void Inject(Clock& clock, ShipService& ship)`, called at each instantiation and each take from a pool.
+/// What an object does. Its settings are its FIELDS, and the services that it keeps its NEEDS(_clock, _ship): pointers,
+/// filled at each instantiation and each take from a pool.
 /// Hooks are public, so that the engine sees which ones a type has. An error in a hook is logged, and the frame goes
 /// on.
 class Component {
@@ -236,7 +236,7 @@ const ComponentType& ComponentTypeOf() {
         ComponentType t;
         t.type = &typeid(T);
         if constexpr (std::is_default_constructible_v<T>) t.make = []() -> Component* { return new T; };
-        if constexpr (requires(T& o, Fields& f) { o.VisitFields(f); })
+        if constexpr (requires(T & o, Fields & f) { o.VisitFields(f); })
             t.visit = [](void* self, Fields& f) { static_cast<T*>(static_cast<Component*>(self))->VisitFields(f); };
         if constexpr (requires { &T::Inject; })
             t.inject = [](Component* self, Container& services) { services.Inject(static_cast<T&>(*self)); };

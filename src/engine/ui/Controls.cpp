@@ -325,8 +325,7 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
     const bool isDock = look == TabLook::Dock;
     for (size_t i = 0; i < std::max(keys.size(), icons.size()); i++) {
         Object& object = Owner().AddChild(i < keys.size() ? keys[i] : icons[i]);
-        Button& button = object.Add<Button>();
-        button.Inject(*_ui, *_clock);
+        Button& button = object.Add<Button>(*_services);
         button.grow = 1;
         button.align = {0.5f, 1};
         button.sound = "Tab";

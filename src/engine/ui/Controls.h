@@ -16,7 +16,7 @@ public:
     bool glows = false;  // the one next step: light around it while it can be used
     FIELDS_WITH(Stack, picture, disabledPicture, tint, sound, enabled, repeats, repeatDelay, repeatInterval, glows)
 
-    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
+    NEEDS(_ui, _clock)
     /// A disabled button shows its other picture and muted texts; a tap on it is refused.
     void SetInteractable(bool isInteractable);
     bool IsInteractable() const { return enabled; }
@@ -67,7 +67,7 @@ public:
     bool isOn = false;
     bool isBox = false;  // a box with a tick instead of a switch
     FIELDS_WITH(Element, isOn, isBox)
-    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
+    NEEDS(_ui, _clock)
     void SetOn(bool on, bool tells = true);
     Subject<bool> changed;
 
@@ -117,7 +117,7 @@ public:
     int maxLength = 40;  // letters
     float size = 36;
     FIELDS_WITH(Element, value, hintKey, maxLength, size)
-    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
+    NEEDS(_ui, _clock)
     void SetValue(std::string_view text, bool tells = true);
     Subject<std::string> changed;
     Subject<std::string> submitted;
@@ -152,7 +152,7 @@ public:
     TabLook look = TabLook::Tabs;
     float size = 0;  // of the letters; 0: as its look has it
     FIELDS_WITH(Row, keys, icons, marks, selected, look, size)
-    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
+    NEEDS(_ui, _clock, _services)
     void Select(int tab, bool tells = true);
     void SetKeys(std::vector<std::string> textKeys);
     int Count() const { return int(_tabs.size()); }
@@ -179,6 +179,7 @@ private:
     };
     void ShowTabs();
     Ui* _ui = nullptr;
+    Container* _services = nullptr;
     Clock* _clock = nullptr;
     std::vector<Item> _tabs;
 };

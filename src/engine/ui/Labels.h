@@ -62,7 +62,7 @@ public:
     float turn = 0;  // degrees a second
     FIELDS_WITH(Element, picture, tint, light, flipX, keepsShape, amount, way, turn)
 
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void SetPicture(std::string_view name);
     bool TakesRoom() override { return width > 0 || !picture.empty(); }
     void Draw(Painter& painter) override;
@@ -92,7 +92,7 @@ public:
     bool trails = false;  // what was lost stays cream for half a second, then runs after
     float trail = 0;      // how far that reaches
     FIELDS_WITH(Element, value, colour, trails, trail)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     /// For all that looks like one: parts from its left end, the lowest first.
     struct Part {
         float share;

@@ -135,12 +135,6 @@ void ScrollView::OnUpdate() {
 
 // ---- cards
 
-void CardList::Inject(Clock& clock, Templates& templates, Container& services) {
-    ScrollView::Inject(clock);
-    _templates = &templates;
-    _services = &services;
-}
-
 float CardList::Step() const { return isHorizontal ? CardSize().x + gap.x : CardSize().y + gap.y; }
 
 int CardList::Columns() const {

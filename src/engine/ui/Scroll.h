@@ -10,7 +10,7 @@ public:
     bool isHorizontal = false;
     FIELDS_WITH(Element, isHorizontal)
     ScrollView() { clips = true; }
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
 
     /// How far it is scrolled, in units, and how far it can be.
     float Offset() const { return _offset; }
@@ -57,7 +57,7 @@ public:
     Vec2 gap{20, 20};
     Edges padding;
     FIELDS_WITH(ScrollView, card, columns, cardSize, gap, padding)
-    void Inject(Clock& clock, Templates& templates, Container& services);
+    NEEDS_WITH(ScrollView, _templates, _services)
 
     using Fill = std::function<void(Object& card, int index)>;
     /// `fill` is called whenever a card comes into sight.

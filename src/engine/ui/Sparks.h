@@ -10,7 +10,7 @@ public:
         Element::VisitFields(f);
         Fountain::VisitFields(f);
     }
-    void Inject(Clock& clock, Random& random) { _clock = &clock, _random = &random; }
+    NEEDS(_clock, _random)
     void OnEnabled() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;

@@ -41,7 +41,7 @@ public:
 };
 class HomeBottomHUDButton : public BottomHUDButton {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     HudKey Key() const override { return HudKey::Home; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
     void ClosePopup() override;
@@ -52,10 +52,7 @@ private:
 /// Its dot tells that an upgrade can be bought.
 class SkillTreeBottomHUDButton : public BottomHUDButton {
 public:
-    void Inject(PopupService& popups, UpgradePurchaseService& purchases, IUpgradesEvents& upgrades,
-                IPlayerWalletEvents& wallet) {
-        _popups = &popups, _purchases = &purchases, _upgrades = &upgrades, _wallet = &wallet;
-    }
+    NEEDS(_popups, _purchases, _upgrades, _wallet)
     HudKey Key() const override { return HudKey::Upgrades; }
     void OpenPopup(const std::string& metadata) override;
     void ClosePopup() override { _popups->Hide(PopupName::SkillTree); }
@@ -72,12 +69,7 @@ private:
 /// Its dot tells of new items, its arrow that a slot in use can be levelled.
 class EquipmentOpenHUDButton : public BottomHUDButton {
 public:
-    void Inject(PopupService& popups, FeatureUnlockService& unlocks,
-                ConfigReference<EquipmentTutorialUnlockConfig>& config, EquipmentService& equipment,
-                SlotGroupUpgradeService& upgrades, IEquipmentEvents& events, IPlayerWalletEvents& wallet) {
-        _popups = &popups, _unlocks = &unlocks, _config = &config, _equipment = &equipment;
-        _upgrades = &upgrades, _events = &events, _wallet = &wallet;
-    }
+    NEEDS(_popups, _unlocks, _config, _equipment, _upgrades, _events, _wallet)
     HudKey Key() const override { return HudKey::Equipment; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Equipment); }
     void ClosePopup() override { _popups->Hide(PopupName::Equipment); }
@@ -101,7 +93,7 @@ private:
 /// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
 class BottomHUDView : public Component {
 public:
-    void Inject(IBottomHudEvents& events) { _events = &events; }
+    NEEDS(_events)
     void OnCreated() override;
     void OpenHudButtonClicked(HudKey key, const std::string& metadata);
     void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
@@ -116,10 +108,7 @@ private:
 /// Opens the tab that belongs to where the player comes from.
 class MainMenuController : public Component {
 public:
-    void Inject(IBottomHudEvents& tabs, GameSceneHelper& scenes, IPlanetModeService& planets,
-                ITutorialRepository& tutorials) {
-        _tabs = &tabs, _scenes = &scenes, _planets = &planets, _tutorials = &tutorials;
-    }
+    NEEDS(_tabs, _scenes, _planets, _tutorials)
     void OnStart() override;
 
 private:

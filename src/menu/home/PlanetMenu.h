@@ -25,14 +25,7 @@ public:
     Colour hardTint;  // of planets in the hard mode
     FIELDS(modes, sky, hero, flight, completedBadge, unlockTextContainer, planet, cracks, glow, ship, number, title,
            unlockText, start, locked, previous, next, planetButton, properties, milestones, hardTint)
-    void Inject(Tweens& tweens, PopupService& popups, PlanetModeService& planets, PlanetMilestoneService& normalRewards,
-                PlanetHardMilestoneService& hardRewards, ILevelProgressionRepository& run, ShipStatService& ships,
-                IShipStatEvents& shipEvents, ConfigReference<ShipViewConfig>& shipViews,
-                ILoadingScreenEvents& loading) {
-        Popup::Inject(tweens);
-        _popups = &popups, _planets = &planets, _normalRewards = &normalRewards, _hardRewards = &hardRewards;
-        _run = &run, _ships = &ships, _shipEvents = &shipEvents, _shipViews = &shipViews, _loading = &loading;
-    }
+    NEEDS(_popups, _planets, _normalRewards, _hardRewards, _run, _ships, _shipEvents, _shipViews, _loading)
     PopupName GetPopupName() const override { return PopupName::Title; }
     bool IsPage() const override { return true; }
     void OnStart() override;

@@ -10,7 +10,7 @@ public:
     MilestoneLineView* line = nullptr;
     Button* claimAll = nullptr;
     FIELDS(line, claimAll)
-    void Inject(RewardViewService& views) { _views = &views; }
+    NEEDS(_views)
     void OnCreated() override;
     void Init(IPlanetMilestoneService& milestones) { _milestones = &milestones; }
     void Show(int planetId, Colour colour);
@@ -34,7 +34,7 @@ public:
     Label* label = nullptr;
     Colour plainColour, specialColour;  // of its ground: for planets without properties, and with some
     FIELDS(back, icon, info, label, plainColour, specialColour)
-    void Inject(PopupService& popups, IPlanetModeService& planets) { _popups = &popups, _planets = &planets; }
+    NEEDS(_popups, _planets)
     /// The planet opens the same window.
     void Show(int planetId, Button& planetButton);
     void Hide();
@@ -57,11 +57,7 @@ public:
     Element *list = nullptr, *resources = nullptr;
     std::string positiveArrow, negativeArrow;
     FIELDS(title, planet, glow, list, resources, positiveArrow, negativeArrow)
-    void Inject(Tweens& tweens, IPlanetModeService& planets, ConfigReference<CurrencyViewConfig>& currencies,
-                Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _planets = &planets, _currencies = &currencies, _templates = &templates, _services = &services;
-    }
+    NEEDS(_planets, _currencies, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::PlanetProperties; }
     void Show(const PopupParameters* parameters) override;
 

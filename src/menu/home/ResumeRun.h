@@ -38,13 +38,7 @@ public:
     Button *accept = nullptr, *decline = nullptr;
     std::string perk = "ActivePerkSlotView";
     FIELDS(planet, planetName, level, healthText, health, chosen, perks, accept, decline, perk)
-    void Inject(Tweens& tweens, PopupService& popups, IPlanetModeService& planets, ILoadingScreenEvents& loading,
-                PromptService& prompts, ConfigReference<PerksViewConfig>& perkViews, Templates& templates,
-                Scenes& scenes) {
-        Popup::Inject(tweens);
-        _popups = &popups, _planets = &planets, _loading = &loading, _prompts = &prompts, _perkViews = &perkViews;
-        _templates = &templates, _scenes = &scenes;
-    }
+    NEEDS(_popups, _planets, _loading, _prompts, _perkViews, _templates, _scenes)
     PopupName GetPopupName() const override { return PopupName::RestoreCampaignRunProgress; }
     void Show() override;
 

@@ -62,7 +62,7 @@ private:
 };
 class OpenGameSettingsButton : public Component {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     void OnCreated() override;
 
 private:
@@ -75,11 +75,7 @@ class LanguageSelectPopupView : public Popup {
 public:
     Element* languages = nullptr;
     FIELDS(languages)
-    void Inject(Tweens& tweens, PopupService& popups, LocalizationService& localization, Templates& templates,
-                Container& services) {
-        Popup::Inject(tweens);
-        _popups = &popups, _localization = &localization, _templates = &templates, _services = &services;
-    }
+    NEEDS(_popups, _localization, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::LanguageSelect; }
     void Show() override;
     using Popup::Show;
@@ -99,12 +95,7 @@ public:
     Element* gems = nullptr;
     Button *join = nullptr, *later = nullptr;
     FIELDS(buttonId, gems, join, later)
-    void Inject(Tweens& tweens, PopupService& popups, IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects,
-                IGameSettingsRepository& settings, AnalyticsEventsSender& events, Device& device) {
-        Popup::Inject(tweens);
-        _popups = &popups, _wallet = &wallet, _effects = &effects, _settings = &settings, _events = &events,
-        _device = &device;
-    }
+    NEEDS(_popups, _wallet, _effects, _settings, _events, _device)
     PopupName GetPopupName() const override { return PopupName::DiscordPrompt; }
     void Show() override;
     using Popup::Show;
@@ -124,10 +115,7 @@ public:
     std::string buttonId;
     Maybe<Element> gems;
     FIELDS(link, buttonId, gems)
-    void Inject(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects, IGameSettingsRepository& settings,
-                Device& device) {
-        _wallet = &wallet, _effects = &effects, _settings = &settings, _device = &device;
-    }
+    NEEDS(_wallet, _effects, _settings, _device)
     void OnCreated() override;
 
 private:
@@ -144,9 +132,7 @@ public:
     Label* id = nullptr;
     Button* copy = nullptr;
     FIELDS(id, copy)
-    void Inject(ICommandApplier& save, IAuthenticationEvents& events, Device& device) {
-        _save = &save, _events = &events, _device = &device;
-    }
+    NEEDS(_save, _events, _device)
     void OnStart() override;
 
 private:
@@ -165,9 +151,7 @@ public:
     Image* tick = nullptr;
     Label* status = nullptr;
     FIELDS(tick, status)
-    void Inject(IAuthenticationService& service, IAuthenticationEvents& events) {
-        _service = &service, _events = &events;
-    }
+    NEEDS(_service, _events)
     void OnStart() override;
 
 private:
@@ -178,7 +162,7 @@ private:
 /// Leads to the system's own settings of reminders. Asks for the permission where it is missing.
 class NotificationsButtonView : public Component {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     void OnStart() override;
 
 private:

@@ -27,12 +27,7 @@ public:
     Label *title = nullptr, *description = nullptr, *rarityName = nullptr, *weaponName = nullptr;
     Element* weapon = nullptr;
     FIELDS(frame, light, flash, arrow, chip, weaponIcon, icon, title, description, rarityName, weaponName, weapon)
-    void Inject(ConfigReference<PerksViewConfig>& views, ConfigReference<PerkConfigAsset>& perks,
-                IEquipmentService& equipment, ItemStatService& items, ShipStatService& ships,
-                ConfigReference<EquipmentViewConfig>& weapons, ConfigReference<RarityTextConfig>& rarities) {
-        _views = &views, _perks = &perks, _equipment = &equipment, _items = &items, _ships = &ships;
-        _weapons = &weapons, _rarities = &rarities;
-    }
+    NEEDS(_views, _perks, _equipment, _items, _ships, _weapons, _rarities)
     void Initialize(Rarity rarity, PerkType type, IPerkService& perks);
     PerkType Type() const { return _type; }
     /// Until it is initialised anew: a second finger may lie on it already.
@@ -70,7 +65,7 @@ class PerkSelectionCounter : public Component {
 public:
     std::string node = "PerkSelectionCounterNode";
     FIELDS(node)
-    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    NEEDS(_templates, _services)
     /// More may follow; never fewer.
     void SetTotalCount(int total);
     void SetSelectionCount(int count);
@@ -94,10 +89,7 @@ public:
     double cardTime = 0.3, cardDelay = 0.08, choiceTime = 0.45;
     FIELDS(adRerollButton, freeRerollButton, rerollContainer, clickBlocker, badge, content, rays, rerollsLeftText,
            level, slot, perkSelectionCounter, cardTime, cardDelay, choiceTime)
-    void Inject(Tweens& tweens, IPerkService& perks) {
-        Popup::Inject(tweens);
-        _perks = &perks;
-    }
+    NEEDS(_perks)
     PopupName GetPopupName() const override { return PopupName::ChoosePerk; }
     void Show() override;
 

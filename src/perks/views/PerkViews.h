@@ -29,7 +29,7 @@ struct PerksViewConfig {
 /// A chosen perk in a list.
 class ActivePerkSlotView : public Component {
 public:
-    void Inject(ConfigReference<PerksViewConfig>& views) { _views = &views; }
+    NEEDS(_views)
     void Initialize(const PerkData& perk);
     void Show(const PerkView& view, Rarity rarity);
 
@@ -59,7 +59,7 @@ class PerkStatusView : public Component {
 public:
     Image *background = nullptr, *icon = nullptr, *progress = nullptr;
     FIELDS(background, icon, progress)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void Init(const ShowStatusEvent& event, Rarity rarity, const PerkView& view);
     void OnUpdate() override;
 
@@ -72,9 +72,7 @@ class PerkStatusSpawner : public Component {
 public:
     std::string icon = "PerkStatusView";
     FIELDS(icon)
-    void Inject(IVfxEvents& vfx, ConfigReference<PerksViewConfig>& views, Templates& templates, Container& services) {
-        _vfx = &vfx, _views = &views, _templates = &templates, _services = &services;
-    }
+    NEEDS(_vfx, _views, _templates, _services)
     void OnCreated() override;
 
 private:

@@ -270,7 +270,7 @@ std::string ModeForReports(const IGameModeTrackerService& mode, const IPlanetMod
 /// Parts of a level that only the hard mode has.
 class HardModeObjectActivator : public Component {
 public:
-    void Inject(IPlanetModeService& planets, IGameModeTrackerService& mode) { _planets = &planets, _mode = &mode; }
+    NEEDS(_planets, _mode)
     void OnCreated() override;
 
 private:

@@ -22,13 +22,7 @@ public:
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
     FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, nameAndRarity, name, rarity, cards, scroll,
            itemInterval, itemAnimDuration, chestAnimDuration)
-    void Inject(Tweens& tweens, PopupService& popups, PromptService& prompts, ConfigReference<ChestsViewConfig>& views,
-                RewardViewService& rewards, ConfigReference<EquipmentViewConfig>& items, Templates& templates,
-                Container& services) {
-        Popup::Inject(tweens);
-        _popups = &popups, _prompts = &prompts, _views = &views, _rewards = &rewards, _items = &items;
-        _templates = &templates, _services = &services;
-    }
+    NEEDS(_popups, _prompts, _views, _rewards, _items, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
     void Show(const PopupParameters* parameters) override;
 

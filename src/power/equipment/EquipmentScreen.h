@@ -13,7 +13,7 @@ public:
     EquipmentCardView* newWeapon = nullptr;
     Button* keepAll = nullptr;
     FIELDS(newWeapon, keepAll)
-    void Inject(EquipmentService& equipment) { _equipment = &equipment; }
+    NEEDS(_equipment)
     void Show(const ItemRef& item, std::span<SlotView* const> slots);
     void Hide();
     /// Also when nothing was swapped.
@@ -37,11 +37,7 @@ public:
     EquipmentSwapWeaponView* swap = nullptr;
     Button* openMerge = nullptr;
     FIELDS(shipName, count, ship, shipStars, builtIn, storage, nothing, list, sort, swap, openMerge)
-    void Inject(PopupService& popups, ShipStatService& ships, EquipmentService& equipment, IEquipmentEvents& events,
-                ConfigReference<ShipViewConfig>& shipViews) {
-        _popups = &popups;
-        _ships = &ships, _equipment = &equipment, _events = &events, _shipViews = &shipViews;
-    }
+    NEEDS(_popups, _ships, _equipment, _events, _shipViews)
     void OnCreated() override;
     void Show();
     /// The card that comes first in storage; null when there is none.

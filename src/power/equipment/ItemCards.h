@@ -21,9 +21,7 @@ struct EquipmentItemPopupParameters : PopupParameters {
 /// One item on its card. A tap opens its window.
 class EquipmentCardView : public Component {
 public:
-    void Inject(PopupService& popups, ConfigReference<EquipmentViewConfig>& views) {
-        _popups = &popups, _views = &views;
-    }
+    NEEDS(_popups, _views)
     struct Use {
         bool isClickable = true, canEquip = true, showsNew = true, isInsideSlot = false;
     };
@@ -48,10 +46,7 @@ public:
     EquipmentCardView* card = nullptr;
     Button *empty = nullptr, *locked = nullptr, *select = nullptr;
     FIELDS(itemType, card, empty, locked, select)
-    void Inject(IEquipmentEvents& events, SlotGroupUpgradeService& upgrades,
-                ConfigReference<ItemsTypeViewConfig>& types) {
-        _events = &events, _upgrades = &upgrades, _types = &types;
-    }
+    NEEDS(_events, _upgrades, _types)
     void OnCreated() override;
     void Initialize(const SlotGroup& group, const Slot& slot);
     void SetLockedSlot() { ShowOnly(locked); }

@@ -20,15 +20,8 @@ public:
     Button *equip = nullptr, *unequip = nullptr, *maxLevel = nullptr, *levelUp = nullptr;
     FIELDS(card, title, description, rarity, slotLevel, rarityBack, stats, bonuses, bonusTitle, prices, priceLines,
            maxed, equip, unequip, maxLevel, levelUp)
-    void Inject(Tweens& tweens, PopupService& popups, EquipmentService& equipment, IEquipmentEvents& events,
-                SlotGroupUpgradeService& upgrades, PlayerWalletService& wallet, StatProxyService& proxies,
-                ConfigReference<EquipmentViewConfig>& views, ConfigReference<ItemStatDisplayConfig>& statViews,
-                ConfigReference<SharedRarityColorConfig>& colours, Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _popups = &popups, _equipment = &equipment, _events = &events, _upgrades = &upgrades, _wallet = &wallet;
-        _proxies = &proxies, _views = &views, _statViews = &statViews, _colours = &colours;
-        _templates = &templates, _services = &services;
-    }
+    NEEDS(_popups, _equipment, _events, _upgrades, _wallet, _proxies, _views, _statViews, _colours, _templates,
+          _services)
     PopupName GetPopupName() const override { return PopupName::EquipmentItem; }
     void Show(const PopupParameters* parameters) override;
 
@@ -66,9 +59,7 @@ public:
     Label *description = nullptr, *rarity = nullptr;
     Colour active = Colour::Hex(0xFFF4E0), inactive = Colour::Hex(0x7C90A6);
     FIELDS(grade, mark, lock, description, rarity, active, inactive)
-    void Inject(ConfigReference<EquipmentViewConfig>& views, ConfigReference<SharedRarityColorConfig>& colours) {
-        _views = &views, _colours = &colours;
-    }
+    NEEDS(_views, _colours)
     /// Hides itself where the rarity brings nothing.
     void Init(const Item& item);
 
@@ -92,11 +83,7 @@ public:
     Label *title = nullptr, *description = nullptr;
     Element* stats = nullptr;
     FIELDS(card, title, description, stats)
-    void Inject(Tweens& tweens, StatProxyService& proxies, ConfigReference<EquipmentViewConfig>& views,
-                ConfigReference<ItemStatDisplayConfig>& statViews, Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _proxies = &proxies, _views = &views, _statViews = &statViews, _templates = &templates, _services = &services;
-    }
+    NEEDS(_proxies, _views, _statViews, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::BuiltInWeapon; }
     void Show(const PopupParameters* parameters) override;
 
@@ -113,9 +100,7 @@ public:
     ItemCard* weapon = nullptr;
     Button* noWeapon = nullptr;
     FIELDS(weapon, noWeapon)
-    void Inject(ShipStatService& ships, PopupService& popups, ConfigReference<EquipmentViewConfig>& views) {
-        _ships = &ships, _popups = &popups, _views = &views;
-    }
+    NEEDS(_ships, _popups, _views)
     void OnCreated() override;
     void SetWeapon(const std::string& weaponId);
     void SetLocked();

@@ -8,9 +8,7 @@ class StatProxyService;
 class MergeEquipmentCardView : public Component {
 public:
     using Tap = std::function<void()>;
-    void Inject(ConfigReference<EquipmentViewConfig>& views, ConfigReference<ItemsTypeViewConfig>& types) {
-        _views = &views, _types = &types;
-    }
+    NEEDS(_views, _types)
     void SetMergeIngredient(IngredientRef ingredient);
     void SetActiveState(Tap onClick) { SetState(CardState::Open, false, std::move(onClick)); }
     void SetDarkenState() { SetState(CardState::Open, true, nullptr); }
@@ -34,11 +32,7 @@ private:
 /// What a merge changes: one line for each number, and the bonus that the new rarity brings.
 class MergeGains : public Component {
 public:
-    void Inject(StatProxyService& proxies, EquipmentService& equipment, ConfigReference<EquipmentViewConfig>& views,
-                ConfigReference<ItemStatDisplayConfig>& stats, Templates& templates, Container& services) {
-        _proxies = &proxies, _equipment = &equipment, _views = &views, _stats = &stats;
-        _templates = &templates, _services = &services;
-    }
+    NEEDS(_proxies, _equipment, _views, _stats, _templates, _services)
     void Show(const Item& base, const Item& result);
     void Clear() { Fill({}); }
     /// Those that say something, from top to bottom.
@@ -62,9 +56,7 @@ public:
     Element* badge = nullptr;
     bool isFromEquipment = true;  // else modules
     FIELDS(badge, isFromEquipment)
-    void Inject(EquipmentMergeService& merging, EquipmentService& equipment, IEquipmentEvents& events) {
-        _merging = &merging, _equipment = &equipment, _events = &events;
-    }
+    NEEDS(_merging, _equipment, _events)
     void OnCreated() override;
 
 private:

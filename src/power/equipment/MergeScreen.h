@@ -22,11 +22,7 @@ public:
     Button *merge = nullptr, *mergeOff = nullptr, *mergeAll = nullptr, *mergeAllOff = nullptr, *info = nullptr;
     FIELDS(pane, invitation, requirements, nothing, base, result, title, gains, storage, sort, merge, mergeOff,
            mergeAll, mergeAllOff, info)
-    void Inject(Tweens& tweens, PopupService& popups, EquipmentMergeService& merging, EquipmentService& equipment,
-                RewardGiverService& rewards, ConfigReference<EquipmentViewConfig>& views) {
-        Popup::Inject(tweens);
-        _popups = &popups, _merging = &merging, _equipment = &equipment, _rewards = &rewards, _views = &views;
-    }
+    NEEDS(_popups, _merging, _equipment, _rewards, _views)
     PopupName GetPopupName() const override { return PopupName::EquipmentMerge; }
     void OnCreated() override;
     void Show(const PopupParameters* parameters) override;
@@ -85,10 +81,7 @@ public:
     double _punchScaleDuration = 0.5;
     FIELDS(pieces, flash, rays, ribbon, sparks, result, itemName, continueText, gains, skipButton, continueButton,
            _punchScaleDuration)
-    void Inject(Tweens& tweens, PopupService& popups, ConfigReference<EquipmentViewConfig>& views) {
-        Popup::Inject(tweens);
-        _popups = &popups, _views = &views;
-    }
+    NEEDS(_popups, _views)
     PopupName GetPopupName() const override { return PopupName::MergeSuccess; }
     void Show(const PopupParameters* parameters) override;
 

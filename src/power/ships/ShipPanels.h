@@ -17,10 +17,7 @@ public:
     ItemCard *weapon = nullptr, *ability = nullptr;
     Element *weaponPlace = nullptr, *abilityPlace = nullptr, *slots = nullptr;
     FIELDS(title, rarity, passive, ship, light, ring, stars, weapon, ability, weaponPlace, abilityPlace, slots)
-    void Inject(PopupService& popups, ConfigReference<ShipViewConfig>& ships,
-                ConfigReference<ShipRarityColorConfig>& colours, ConfigReference<EquipmentViewConfig>& items) {
-        _popups = &popups, _ships = &ships, _colours = &colours, _items = &items;
-    }
+    NEEDS(_popups, _ships, _colours, _items)
     void OnCreated() override;
     void Redraw(const ShipData& shipData);
 
@@ -40,7 +37,7 @@ public:
     Button *level = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
     bool showsGain = false;  // of the next level
     FIELDS(level, damage, health, defence, showsGain)
-    void Inject(ConfigReference<ShipViewConfig>& ships) { _ships = &ships; }
+    NEEDS(_ships)
     void OnCreated() override;
     void Redraw(const ShipData& ship);
 
@@ -55,9 +52,7 @@ class ShipUpgradeNotificationIcon : public Component {
 public:
     Element* badge = nullptr;
     FIELDS(badge)
-    void Inject(ShipStatService& ships, IShipStatEvents& events, IPlayerWalletEvents& wallet) {
-        _ships = &ships, _events = &events, _wallet = &wallet;
-    }
+    NEEDS(_ships, _events, _wallet)
     void OnCreated() override;
     void UpdateNotification() { badge->SetActive(_ships->CanUpgradeAnyShip()); }
 

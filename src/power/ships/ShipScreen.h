@@ -9,7 +9,7 @@ class SelectShipSlot : public Component {
 public:
     Image *icon = nullptr, *locked = nullptr, *equipped = nullptr, *canUpgrade = nullptr;
     FIELDS(icon, locked, equipped, canUpgrade)
-    void Inject(ShipStatService& ships) { _ships = &ships; }
+    NEEDS(_ships)
     void Init(const ShipData& ship, const ShipViewData& view, std::function<void(const ShipData&)> onClick);
     void SetSelected(bool isSelected) { Get<ItemCard>()->state = isSelected ? CardState::Selected : CardState::Open; }
 
@@ -30,11 +30,7 @@ public:
     Colour enoughGems = Colour::Hex(0x3A1600), notEnoughGems = Colour::Hex(0xB3121C);
     FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText, enoughGems,
            notEnoughGems)
-    void Inject(PopupService& popups, ShipStatService& service, IShipStatEvents& events, PlayerWalletService& wallet,
-                IPlayerWalletEvents& walletEvents, ConfigReference<ShipViewConfig>& views) {
-        _popups = &popups, _service = &service, _events = &events, _wallet = &wallet, _walletEvents = &walletEvents;
-        _views = &views;
-    }
+    NEEDS(_popups, _service, _events, _wallet, _walletEvents, _views)
     void OnCreated() override;
 
 private:
@@ -63,10 +59,7 @@ class OpenShipsButton : public Component {
 public:
     Image* flown = nullptr;
     FIELDS(flown)
-    void Inject(PopupService& popups, ShipStatService& ships, IShipStatEvents& events,
-                ConfigReference<ShipViewConfig>& views) {
-        _popups = &popups, _ships = &ships, _events = &events, _views = &views;
-    }
+    NEEDS(_popups, _ships, _events, _views)
     void OnCreated() override;
 
 private:
@@ -85,11 +78,7 @@ public:
     Image *ship = nullptr, *rays = nullptr;
     Button* continueButton = nullptr;
     FIELDS(shipName, description, ship, rays, continueButton)
-    void Inject(Tweens& tweens, PopupService& popups, ShipStatService& ships, PromptService& prompts,
-                ConfigReference<ShipViewConfig>& views, ConfigReference<ShipRarityColorConfig>& colours) {
-        Popup::Inject(tweens);
-        _popups = &popups, _ships = &ships, _prompts = &prompts, _views = &views, _colours = &colours;
-    }
+    NEEDS(_popups, _ships, _prompts, _views, _colours)
     PopupName GetPopupName() const override { return PopupName::ShipReward; }
     void Show(const PopupParameters* parameters) override;
 

@@ -37,11 +37,7 @@ public:
     Label* bonus = nullptr;
     FIELDS(upgradeButton, upgradeAllButton, upgradeButtonInactive, upgradeAllButtonInactive, active, inactive, prices,
            maxed, panel, mainStats, progress, bonus)
-    void Inject(Tweens& tweens, PlayerWalletService& wallet, ConfigReference<ShipViewConfig>& ships,
-                ConfigReference<EquipmentViewConfig>& items, Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _wallet = &wallet, _ships = &ships, _items = &items, _templates = &templates, _services = &services;
-    }
+    NEEDS(_wallet, _ships, _items, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
     void UpdateButtonContainerState(bool isShipUnlocked);
     void UpdateView(const ShipData& ship);

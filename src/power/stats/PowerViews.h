@@ -15,7 +15,7 @@ public:
     double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
     Colour positive = Colour::Hex(0x3DF2AC), negative = Colour::Hex(0xFF8A7A);
     FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    NEEDS(_tweens)
     void ShowToast(const ShowToastNotificationEvent& event) override;
     void Redraw(const ShowToastNotificationEvent& event) override;
 
@@ -44,9 +44,7 @@ class ShowStatsButtonWidget : public Component {
 public:
     Label *power = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
     FIELDS(power, damage, health, defence)
-    void Inject(PopupService& popups, StatProxyService& proxies, IStatsProxyEvents& events) {
-        _popups = &popups, _proxies = &proxies, _events = &events;
-    }
+    NEEDS(_popups, _proxies, _events)
     void OnCreated() override;
     void UpdatePowerText();
 
@@ -72,11 +70,7 @@ class StatsCollectionPopupView : public Popup {
 public:
     Element* stats = nullptr;
     FIELDS(stats)
-    void Inject(Tweens& tweens, StatProxyService& proxies, ConfigReference<StatsCollectionViewConfig>& views,
-                Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _proxies = &proxies, _views = &views, _templates = &templates, _services = &services;
-    }
+    NEEDS(_proxies, _views, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::StatsCollection; }
     void Show() override;
 

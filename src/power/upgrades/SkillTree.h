@@ -26,10 +26,7 @@ public:
     Element* levelPlace = nullptr;
     UpgradeStarsView* stars = nullptr;
     FIELDS(glow, back, icon, gain, level, levelPlace, stars)
-    void Inject(UpgradePurchaseService& purchases, UpgradeThresholdService& thresholds,
-                ConfigReference<UpgradesViewConfig>& views, PopupService& popups) {
-        _purchases = &purchases, _thresholds = &thresholds, _views = &views, _popups = &popups;
-    }
+    NEEDS(_purchases, _thresholds, _views, _popups)
     void OnCreated() override;
     void Init(std::shared_ptr<Upgrade> upgrade);
     void Redraw();
@@ -51,11 +48,7 @@ public:
     std::string button = "SkillTreeUpgradeButton";
     float topPadding = 260, bottomPadding = 480;
     FIELDS_WITH(Element, button, topPadding, bottomPadding)
-    void Inject(UpgradesService& upgrades, UpgradePurchaseService& purchases, ConfigReference<SkillTreeConfig>& layout,
-                Templates& templates, Container& services) {
-        _upgrades = &upgrades, _purchases = &purchases, _layout = &layout, _templates = &templates;
-        _services = &services;
-    }
+    NEEDS(_upgrades, _purchases, _layout, _templates, _services)
     void ShowTree(UpgradeGroup group);
     /// After any change of a level or of the wallet.
     void Redraw();
@@ -99,13 +92,7 @@ public:
     Element* wallet = nullptr;
     std::string walletFact = "SkillTreeCurrency";
     FIELDS(groups, scroll, tree, wallet, walletFact)
-    void Inject(Tweens& tweens, UpgradesService& upgrades, UpgradePurchaseService& purchases, IUpgradesEvents& events,
-                IPlayerWalletEvents& walletEvents, PlayerWalletService& balances,
-                ConfigReference<CurrencyViewConfig>& currencies, Templates& templates, Container& services) {
-        Popup::Inject(tweens);
-        _upgrades = &upgrades, _purchases = &purchases, _events = &events, _walletEvents = &walletEvents;
-        _balances = &balances, _currencies = &currencies, _templates = &templates, _services = &services;
-    }
+    NEEDS(_upgrades, _purchases, _events, _walletEvents, _balances, _currencies, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::SkillTree; }
     bool IsPage() const override { return true; }
     void Show() override { Show(nullptr); }

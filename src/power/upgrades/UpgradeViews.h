@@ -47,7 +47,7 @@ public:
     Vec2 spawnPoint{0, -260};
     float flightTime = 0.4f;
     FIELDS_WITH(UpgradeStarsView, spawnPoint, flightTime)
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    NEEDS(_tweens)
     void AnimateNewStarAppear(int newStarId);
 
 private:
@@ -62,9 +62,7 @@ public:
     Label *name = nullptr, *price = nullptr;
     Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF5A5F);
     FIELDS(icon, name, price, enough, notEnough)
-    void Inject(PlayerWalletService& wallet, ConfigReference<CurrencyViewConfig>& views) {
-        _wallet = &wallet, _views = &views;
-    }
+    NEEDS(_wallet, _views)
     void SetPrice(const std::string& currencyType, double amount, bool canAfford);
 
 private:
@@ -78,9 +76,7 @@ public:
     Image* icon = nullptr;
     Label* label = nullptr;
     FIELDS(icon, label)
-    void Inject(PlanetNormalService& planets, PlanetModeService& modes, IBottomHudEvents& tabs, PopupService& popups) {
-        _planets = &planets, _modes = &modes, _tabs = &tabs, _popups = &popups;
-    }
+    NEEDS(_planets, _modes, _tabs, _popups)
     void OnCreated() override;
     /// Hides where there is nothing more to buy or nowhere to dig it.
     void Initialize(bool isAtMaxLevel, const std::string& resourceType);
@@ -107,13 +103,7 @@ public:
     std::string priceSlot = "UpgradePriceSlot";
     FIELDS(upgradeButton, maxUpgradeButton, icon, statIcon, title, description, level, statName, statValue, stars,
            prices, buttons, planet, priceSlot)
-    void Inject(Tweens& tweens, UpgradesService& upgrades, UpgradePurchaseService& purchases,
-                UpgradeThresholdService& thresholds, ConfigReference<UpgradesViewConfig>& views, Templates& templates,
-                Container& services) {
-        Popup::Inject(tweens);
-        _upgrades = &upgrades, _purchases = &purchases, _thresholds = &thresholds, _views = &views;
-        _templates = &templates, _services = &services;
-    }
+    NEEDS(_upgrades, _purchases, _thresholds, _views, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Upgrade; }
     void Initialize(const ::Upgrade& upgrade);
     void Redraw();

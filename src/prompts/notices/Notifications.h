@@ -92,11 +92,7 @@ class LocalNotificationsPopupView : public Popup {
 public:
     class Button *accept = nullptr, *decline = nullptr;
     FIELDS(accept, decline)
-    void Inject(Tweens& tweens, PopupService& popups, GameLocalNotificationsService& service,
-                AnalyticsEventsSender& events) {
-        Popup::Inject(tweens);
-        _popups = &popups, _service = &service, _events = &events;
-    }
+    NEEDS(_popups, _service, _events)
     PopupName GetPopupName() const override { return PopupName::LocalNotifications; }
     void OnStart() override;
 

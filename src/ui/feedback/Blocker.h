@@ -42,7 +42,7 @@ class BlockerView : public Component {
 public:
     Element *blocker = nullptr, *graphics = nullptr;
     FIELDS(blocker, graphics)
-    void Inject(BlockerService& service) { _service = &service; }
+    NEEDS(_service)
     void OnCreated() override;
 
 private:

@@ -37,7 +37,7 @@ public:
     class Label* message = nullptr;
     Vec2 movement{0, -160};
     FIELDS(container, message, movement)
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    NEEDS(_tweens)
     void ShowToast(const ShowToastNotificationEvent& event) override;
 
 private:
@@ -48,7 +48,7 @@ private:
 /// Shows each toast of one template at most once: a second one replaces its text.
 class ToastContainerView : public Component {
 public:
-    void Inject(Templates& templates, Container& services) { _templates = &templates, _services = &services; }
+    NEEDS(_templates, _services)
     void OnCreated() override;
 
 private:

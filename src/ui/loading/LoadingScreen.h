@@ -59,7 +59,7 @@ public:
     Label *labelText = nullptr, *levelText = nullptr, *highLevelText = nullptr;
     double fadeInDuration = 0.25, fadeOutDuration = 0.25, textDelay = 0.25;
     FIELDS(group, labelText, levelText, highLevelText, fadeInDuration, fadeOutDuration, textDelay)
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
+    NEEDS(_tweens)
     void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
               ILoadingScreenEvents& events) override;
     void Hide(std::function<void()> onEnd) override;
@@ -76,7 +76,7 @@ class LoadingScreenImageRandomizer : public Component {
 public:
     std::vector<std::string> sprites;
     FIELDS(sprites)
-    void Inject(Random& random) { _random = &random; }
+    NEEDS(_random)
     void OnCreated() override;
 
 private:
@@ -86,7 +86,7 @@ private:
 /// Stands in every scene of the game.
 class SceneLoadReporter : public Component {
 public:
-    void Inject(ILoadingScreenEvents& events) { _events = &events; }
+    NEEDS(_events)
     void OnStart() override { _events->OnSceneFinishedLoading.Raise(); }
 
 private:

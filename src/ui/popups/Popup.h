@@ -12,7 +12,6 @@ struct PopupParameters {
 /// The base of every popup view: a component at the top of a template whose buttons it wires.
 class Popup : public Component {
 public:
-    void Inject(Tweens& tweens) { _tweens = &tweens; }
     virtual PopupName GetPopupName() const { throw std::logic_error("You must override this method."); }
     /// A page of its scene lies below the scene's bars; all others lie above everything.
     virtual bool IsPage() const { return false; }

@@ -1,5 +1,6 @@
 #include "ui/popups/PopupService.h"
 
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
@@ -26,7 +27,9 @@ void InstallPopupViews(Container& container, const std::string& table) {
 
 Popup& PopupService::Make(const std::string& view) {
     if (!_root) throw std::logic_error("no place for popups");
-    Popup& popup = _templates.Instantiate<Popup>(view, *_root, _resolver.GetContainer());
+    Container& services = _resolver.GetContainer();
+    Popup& popup = _templates.Instantiate<Popup>(view, *_root, services);
+    popup._tweens = &services.Get<Tweens>();
     if (popup.IsPage() && _pages) popup.Owner().SetParent(*_pages);
     WireCloseButtons(popup);
     return popup;

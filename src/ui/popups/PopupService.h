@@ -104,7 +104,7 @@ private:
 /// Stands on the object under which popups open.
 class PopupHolder : public Component {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     void OnCreated() override { _popups->SetTransform(Owner()); }
 
 private:
@@ -113,7 +113,7 @@ private:
 /// The same for the pages of a menu scene.
 class PageHolder : public Component {
 public:
-    void Inject(PopupService& popups) { _popups = &popups; }
+    NEEDS(_popups)
     void OnCreated() override { _popups->SetPages(Owner()); }
 
 private:

@@ -30,10 +30,7 @@ public:
     Label *title = nullptr, *message = nullptr;
     Button* ok = nullptr;
     FIELDS(title, message, ok)
-    void Inject(Tweens& tweens, PopupService& popups) {
-        Popup::Inject(tweens);
-        _popups = &popups;
-    }
+    NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::GenericInformation; }
     void Show(const PopupParameters* parameters) override;
 

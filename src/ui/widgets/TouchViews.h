@@ -9,7 +9,7 @@ public:
     Colour colour = Colour::Hex(0xFFB23D);
     double seconds = 0.35;
     FIELDS_WITH(Element, colour, seconds)
-    void Inject(Ui& ui, Clock& clock) { _ui = &ui, _clock = &clock; }
+    NEEDS(_ui, _clock)
     void OnCreated() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;
@@ -32,7 +32,7 @@ public:
     std::string scrollTarget, maxPositionReference, minPositionReference;  // names of objects in the world
     float speedDamp = 1, inertiaFactor = 1;
     FIELDS_WITH(Element, scrollTarget, maxPositionReference, minPositionReference, speedDamp, inertiaFactor)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     void OnStart() override;
     void OnUpdate() override;
     bool TakesTouch() const override { return true; }

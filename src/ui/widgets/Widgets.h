@@ -23,7 +23,7 @@ std::string ConvertToRoman(int number);
 /// Opens the links of the text beside it: pages and mails only.
 class TextLinkHandler : public Component {
 public:
-    void Inject(Device& device) { _device = &device; }
+    NEEDS(_device)
     void OnCreated() override;
 
 private:
@@ -82,7 +82,7 @@ public:
     double healthAnimationDuration = 0.5, damageAnimationDuration = 0.5, damageAnimationDelay = 0.5;
     Maybe<Label> text;
     FIELDS_WITH(Element, fillColour, healthAnimationDuration, damageAnimationDuration, damageAnimationDelay, text)
-    void Inject(Clock& clock) { _clock = &clock; }
+    NEEDS(_clock)
     /// How far the share of health fell.
     float OnHealthChanged(const HealthChangedEvent& event);
     void OnHealthDamageChanged(const HealthChangedEvent& event) { Lose(event, _damage); }
