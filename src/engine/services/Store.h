@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/services/ServiceControl.h"
+
+ENUM(StoreProductType, Consumable, NonConsumable, Subscription)
+struct StoreProduct {
+    std::string id, storeId;
+    StoreProductType type = StoreProductType::Consumable;
+    std::string title;
+    double price = 0;  // as the store has it; 0: not known yet
+    std::string currency;
+};
+
+/// A paid order. The store hands it over, at every start anew, until it is confirmed.
+struct StoreOrder {
+    std::string productId;
+    std::string number;   // the same each time; never shown or logged
+    std::string receipt;  // carries the number; never shown or logged
+};
+ENUM(StoreFailure, PurchasingUnavailable = 0, ExistingPurchasePending = 1, ProductUnavailable = 2, SignatureInvalid = 3,
+     UserCancelled = 4, PaymentDeclined = 5, DuplicateTransaction = 6, Unknown = 7)
+
+/// Sells for real money: an order is asked, paid, handed over, confirmed.
+class IStoreClient {
+public:
+    virtual ~IStoreClient() = default;
+    /// Answers whether there is a store; orders that were never confirmed follow.
+    virtual Task<bool> Start(std::vector<StoreProduct> products) = 0;
+    /// Null before the start, and for what it does not sell.
+    virtual const StoreProduct* Find(std::string_view productId) const = 0;
+    /// Done when the store's dialog is gone: true if an order or a failure follows or has been told, false if nothing
+    /// was started.
+    virtual Task<bool> Buy(std::string productId) = 0;
+    virtual Task<> Confirm(std::string orderNumber) = 0;
+
+    Subject<StoreOrder> handedOver;
+    struct Failed {
+        std::string productId;
+        StoreFailure reason = StoreFailure::Unknown;
+        std::string message;
+    };
+    Subject<Failed> failed;
+};
