@@ -57,6 +57,13 @@ struct TestSheet {
     std::vector<std::vector<Prize>> rewards;
     SHEET(TestSheet, id, level, rewards)
 };
+struct TestRow {
+    std::string id;
+    int level = 0;
+    std::vector<Prize> rewards;
+    std::optional<TestKind> kind;
+    FIELDS(id, level, rewards, kind)
+};
 std::string ErrorOf(std::string_view text) {
     TestSheet sheet;
     try {
@@ -124,6 +131,38 @@ TEST(Sheet, ReadsColumnsAndNamesFaultsByPlace) {
         {"id,level,rewards\n\"a,1,\n", "line 2: a quote is never closed"},
     };
     for (const auto& [text, error] : cases) EXPECT_NE(ErrorOf(text).find(error), std::string::npos) << ErrorOf(text);
+}
+
+TEST(Sheet, RowsTakeTheColumnsOfTheirFields) {
+    const auto read = [](std::string_view text) {
+        std::vector<TestRow> rows;
+        ReadSheet(text, "Test.csv", &rows, RowsOf<TestRow>());
+        return rows;
+    };
+    const auto rows = read("kind,level,id,rewards\nDrill,1,a,Resource:Gems:50;Item:Missile1_r3:1\n,2,b,\n");
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0].rewards.at(1).id, "Missile1_r3");
+    EXPECT_EQ(rows[0].kind, TestKind::Drill);
+    EXPECT_EQ(rows[1].id, "b");
+    EXPECT_EQ(rows[1].level, 2);
+    EXPECT_TRUE(rows[1].rewards.empty());
+    EXPECT_FALSE(rows[1].kind);
+    EXPECT_TRUE(read("id,level,rewards,kind\n").empty());
+    const std::pair<const char*, const char*> cases[]{
+        {"id,level,rewards,kind\na,1,,\nb,x,,\n", "row 2, column \"level\": \"x\" is not a whole number"},
+        {"id,level,rewards,kind\na,1,,Dril\n", "row 1, column \"kind\": \"Dril\" is not a known name"},
+        {"id,rewards,kind\na,,\n", "no column \"level\""},
+        {"id,level,rewards,kind,id\na,1,,,b\n", "two columns \"id\""},
+        {"id,level,rewards,kind,more\na,1,,,\n", "unknown column \"more\""},
+    };
+    for (const auto& [text, error] : cases) {
+        try {
+            read(text);
+            ADD_FAILURE() << text;
+        } catch (const DataError& fault) {
+            EXPECT_NE(std::string_view(fault.what()).find(error), std::string::npos) << fault.what();
+        }
+    }
 }
 
 TEST(Files, AWriteIsWholeOrNotThere) {

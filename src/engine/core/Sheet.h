@@ -1,17 +1,18 @@
 #pragma once
 #include "engine/core/Fields.h"
 
-// Balance tables: one CSV file a sheet, one list a column, row i is element i of every list.
+// Balance tables: one CSV file a table. Each field of a row is the column of its name.
 //
-//     struct ShipsConfig_Orbs {
-//         std::vector<std::string> ship_id;
-//         std::vector<double> price;
-//         SHEET(ShipsConfig_Orbs, ship_id, price)
+//     struct OrbRow {
+//         std::string ship_id;
+//         double price = 0;
+//         FIELDS(ship_id, price)
 //     };
-//     const auto orbs = LoadSheet<ShipsConfig_Orbs>();      // assets/sheets/ShipsConfig_Orbs.csv
+//     const auto orbs = LoadRows<OrbRow>("ShipsConfig_Orbs");      // assets/sheets/ShipsConfig_Orbs.csv
 //
 // A list in a cell reads "Resource:Gems:50;Item:Missile1_r3:1": elements by semicolon, fields by colon.
 
+/// Older tables: one list a column, row i is element i of every list.
 #define SHEET(Sheet, ...)                                             \
     [[maybe_unused]] static constexpr const char* SheetName = #Sheet; \
     FIELDS(__VA_ARGS__)
@@ -29,4 +30,15 @@ T LoadSheet() {
     T sheet;
     LoadSheet(T::SheetName, &sheet, VisitorOf<T>());
     return sheet;
+}
+
+template <class Row>
+VisitRecord RowsOf() {
+    return [](void* rows, Fields& f) { f.On("", *static_cast<std::vector<Row>*>(rows)); };
+}
+template <class Row>
+std::vector<Row> LoadRows(std::string_view name) {
+    std::vector<Row> rows;
+    LoadSheet(name, &rows, RowsOf<Row>());
+    return rows;
 }
