@@ -57,6 +57,7 @@
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
 #include "power/stats/PowerViews.h"
+#include "power/upgrades/SkillTree.h"
 #include "prompts/notices/Notifications.h"
 #include "prompts/PromptService.h"
 #include "prompts/RateUs.h"
@@ -64,6 +65,7 @@
 #include "ui/audio/Music.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/popups/BottomHudEvents.h"
 #include "ui/settings/GameSettings.h"
 #include "ui/texts/Localization.h"
 
@@ -194,6 +196,7 @@ constexpr Installer Game[]{
      }},
     {"SessionTrackerInstaller", Bind<SessionTrackerService>},
     {"UpgradesInstaller", InstallUpgrades},
+    {"SkillTreeInstaller", InstallSkillTree},
     {"EquipmentInstaller", InstallEquipment},
     {"PlanetInstaller", InstallPlanets},
     {"PlayerWalletInstaller", InstallPlayerWallet},

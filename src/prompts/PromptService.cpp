@@ -79,7 +79,10 @@ void PromptService::Initialize() {
             AddPrompt(id, std::shared_ptr<const PromptConfigData>(std::shared_ptr<void>(), &config));
     for (size_t i = 0; i < _prompts.size(); i++) _prompts[i]->TriggerEvent(TriggerEvent::GameStart);
 
-    _subscriptions += _popups.OnPopupShowEvent().Subscribe([this](Popup* popup) { UpdateMenu(*popup); });
+    _subscriptions += _popups.OnPopupShowEvent().Subscribe([this](Popup* popup) {
+        if (popup->EndsPrompts()) _cancelCurrentQueue = true;
+        UpdateMenu(*popup);
+    });
     _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this](Popup* popup) {
         if (popup) UpdateMenu(*popup);
     });

@@ -47,8 +47,6 @@ public:
     void RemovePrompt(const std::string& promptId);
     PromptEntry* GetPromptById(const std::string& id) const;
     void ForceUpdateGroup(PromptEntry& prompt);
-    /// What takes over the screen calls it: no further prompt follows the present one.
-    void CancelTriggerPromptQueue() { _cancelCurrentQueue = true; }
     bool IsDisplayingPrompt(const std::string& promptId) const;
     /// Empty if no prompt sells it.
     std::string GetPromptIdRelatedToProductId(const std::string& productId) const;

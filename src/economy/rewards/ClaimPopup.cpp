@@ -1,7 +1,6 @@
 #include "economy/rewards/ClaimPopup.h"
 
 #include "economy/effects/Confetti.h"
-#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
@@ -195,7 +194,6 @@ void RewardClaimContainerPresenter::ShowNext() {
 
 void RewardClaimPopupView::Show(const PopupParameters* parameters) {
     const auto& given = dynamic_cast<const RewardClaimPopupParameters&>(*parameters);
-    _prompts->CancelTriggerPromptQueue();
     Popup::Show();
     if (!given.LocalizationKey.empty()) ribbon->Part<Label>("label").SetKey(given.LocalizationKey);
     _subscriptions += claim->clicked.Subscribe([this] {

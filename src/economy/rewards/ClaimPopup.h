@@ -7,7 +7,6 @@
 #include "ui/popups/Popup.h"
 
 class PopupService;
-class PromptService;
 /// Cards that pop in one after another, then the word that invites to claim them. With a place for a hero, the best
 /// reward stands there, larger and with its name, unless it is money.
 class RewardClaimContainer : public Component {
@@ -75,13 +74,13 @@ public:
     Element* ribbon = nullptr;
     RewardClaimContainer* container = nullptr;
     FIELDS(claim, ribbon, container)
-    NEEDS(_popups, _prompts)
+    NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::RewardClaim; }
+    bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     PopupService* _popups = nullptr;
-    PromptService* _prompts = nullptr;
     Subject<> _claimed;
     RewardClaimContainerPresenter _presenter;
 };

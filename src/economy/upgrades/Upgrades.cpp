@@ -1,4 +1,4 @@
-#include "power/upgrades/SkillTree.h"
+#include "economy/upgrades/Upgrades.h"
 
 #include "app/sheets/UpgradesConfig.h"
 #include "app/shell/Scenes.h"
@@ -263,6 +263,4 @@ void InstallUpgrades(Container& container) {
     container.Bind<UpgradesService>();
     container.Bind<UpgradeThresholdService>();
     container.Bind<UpgradePurchaseService>();
-    ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container);
-    ConfigAssetHelper::InstallResourceConfig<SkillTreeConfig>(container);
 }

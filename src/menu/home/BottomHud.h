@@ -4,23 +4,12 @@
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/SlotGroupUpgrades.h"
+#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/PopupService.h"
 
 class IPlayerWalletEvents;
 class GameSceneHelper;
 class ITutorialRepository;
-
-enum class HudKey { Shop = 0, Upgrades = 1, Home = 2, Equipment = 3, Adventures = 5 };
-struct BottomHudData {
-    HudKey ButtonKey = HudKey::Home;
-    std::string Metadata;  // a hint for the tab: the branch of the skill tree, a currency of the shop
-};
-/// The tabs of a menu scene: any code opens one by its key, and hears which one has opened.
-class IBottomHudEvents {
-public:
-    Subject<BottomHudData> ForceKey, OnKeyOpened;
-};
-using BottomHudEvents = IBottomHudEvents;
 
 /// One tab, and the page behind it. Stands on the bar, in the order of the tabs.
 class BottomHUDButton : public Component {

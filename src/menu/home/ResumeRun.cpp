@@ -24,7 +24,6 @@ void RestoreRunProgressService::Initialize() {
 }
 
 void RestoreCampaignRunProgressPopupView::Show() {
-    _prompts->CancelTriggerPromptQueue();
     Draw(_planets->GetPlanetRepository().GetCampaignRunProgress());
     _subscriptions += accept->clicked.Subscribe([this] { GoOn(); });
     _subscriptions += decline->clicked.Subscribe([this] {

@@ -38,8 +38,9 @@ public:
     Button *accept = nullptr, *decline = nullptr;
     std::string perk = "ActivePerkSlotView";
     FIELDS(planet, planetName, level, healthText, health, chosen, perks, accept, decline, perk)
-    NEEDS(_popups, _planets, _loading, _prompts, _perkViews, _templates, _scenes)
+    NEEDS(_popups, _planets, _loading, _perkViews, _templates, _scenes)
     PopupName GetPopupName() const override { return PopupName::RestoreCampaignRunProgress; }
+    bool EndsPrompts() const override { return true; }
     void Show() override;
 
 private:
@@ -48,7 +49,6 @@ private:
     PopupService* _popups = nullptr;
     IPlanetModeService* _planets = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
-    PromptService* _prompts = nullptr;
     ConfigReference<PerksViewConfig>* _perkViews = nullptr;
     Templates* _templates = nullptr;
     Scenes* _scenes = nullptr;

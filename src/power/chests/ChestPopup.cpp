@@ -3,13 +3,11 @@
 #include "economy/rewards/Rewards.h"
 #include "engine/ui/Scroll.h"
 #include "power/equipment/ItemViews.h"
-#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/PopupService.h"
 
 void ChestsPopupView::Show(const PopupParameters* parameters) {
     const auto& given = dynamic_cast<const ChestPopupViewParameters&>(*parameters);
-    _prompts->CancelTriggerPromptQueue();
     Popup::Show();
     const ChestViewData& view = (*_views)->GetChestViewData(given.Chests.at(0).ChestId);
     closedChest->SetPicture(view.LockedSprite);

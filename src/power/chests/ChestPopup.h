@@ -6,7 +6,6 @@
 #include "power/chests/ChestViews.h"
 
 class PopupService;
-class PromptService;
 class ScrollView;
 struct EquipmentViewConfig;
 
@@ -22,8 +21,9 @@ public:
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
     FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, nameAndRarity, name, rarity, cards, scroll,
            itemInterval, itemAnimDuration, chestAnimDuration)
-    NEEDS(_popups, _prompts, _views, _rewards, _items, _templates, _services)
+    NEEDS(_popups, _views, _rewards, _items, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
+    bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
@@ -31,7 +31,6 @@ private:
     void AddCard(const IPrize& prize, size_t index, size_t count);
     void ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes);
     PopupService* _popups = nullptr;
-    PromptService* _prompts = nullptr;
     ConfigReference<ChestsViewConfig>* _views = nullptr;
     RewardViewService* _rewards = nullptr;
     ConfigReference<EquipmentViewConfig>* _items = nullptr;

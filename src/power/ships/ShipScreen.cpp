@@ -2,7 +2,6 @@
 
 #include "app/kernel/Kernel.h"
 #include "power/ships/ShipUpgradePopup.h"
-#include "prompts/PromptService.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -129,7 +128,6 @@ void ShipRewardPopupView::Show(const PopupParameters* parameters) {
     AudioHelper::Play("Upgrade");
     ship->Owner().SetScale(0.4f);
     _tweens->Scale(ship->Owner(), 1, 0.5).With(Ease::BackOut).Unscaled();
-    _prompts->CancelTriggerPromptQueue();
     _subscriptions += continueButton->clicked.Subscribe([this, onEnd = wish.OnEnd] {
         const auto end = onEnd;  // hiding ends this subscription
         _popups->Hide(*this);

@@ -2,8 +2,6 @@
 #include "engine/ui/Scroll.h"
 #include "power/ships/ShipPanels.h"
 
-class PromptService;
-
 /// The card of one ship in the list of all.
 class SelectShipSlot : public Component {
 public:
@@ -78,14 +76,14 @@ public:
     Image *ship = nullptr, *rays = nullptr;
     Button* continueButton = nullptr;
     FIELDS(shipName, description, ship, rays, continueButton)
-    NEEDS(_popups, _ships, _prompts, _views, _colours)
+    NEEDS(_popups, _ships, _views, _colours)
     PopupName GetPopupName() const override { return PopupName::ShipReward; }
+    bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     PopupService* _popups = nullptr;
     ShipStatService* _ships = nullptr;
-    PromptService* _prompts = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
     ConfigReference<ShipRarityColorConfig>* _colours = nullptr;
 };

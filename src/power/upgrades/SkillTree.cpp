@@ -216,3 +216,8 @@ void RegisterSkillTree() {
     Templates::Register<SkillTreePage>("skilltree");
     Templates::Register<SkillTreePopupView>("SkillTreePopupView");
 }
+
+void InstallSkillTree(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<SkillTreeConfig>(container);
+}

@@ -114,3 +114,4 @@ private:
     UpgradeGroup _group = UpgradeGroup::Defence;
 };
 void RegisterSkillTree();
+void InstallSkillTree(Container& container);

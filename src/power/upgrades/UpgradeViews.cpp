@@ -2,10 +2,10 @@
 
 #include "app/kernel/Kernel.h"
 #include "economy/wallet/Wallet.h"
-#include "menu/home/BottomHud.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/BottomHudEvents.h"
 #include "ui/texts/Localization.h"
 
 // ---- names

@@ -15,6 +15,8 @@ public:
     virtual PopupName GetPopupName() const { throw std::logic_error("You must override this method."); }
     /// A page of its scene lies below the scene's bars; all others lie above everything.
     virtual bool IsPage() const { return false; }
+    /// Takes over the screen: no further prompt follows the present one.
+    virtual bool EndsPrompts() const { return false; }
     virtual void Show();
     /// For those that take parameters; they may be null.
     virtual void Show(const PopupParameters* parameters);
