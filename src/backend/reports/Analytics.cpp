@@ -4,7 +4,7 @@
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 
-void AnalyticsEventsSender::RecordEvent(std::string_view name, EventParameters parameters) {
+void AnalyticsEventsSender::RecordEvent(std::string_view name, const EventParameters& parameters) {
     Json values = Json::MakeObject();
     for (const auto& [key, value] : parameters) {
         if (value.IsBool())

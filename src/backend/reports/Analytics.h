@@ -6,15 +6,17 @@
 
 class IAttributionClient;
 
-/// One value of an event: text, whole number, number, or yes and no.
-using EventParameters = std::initializer_list<std::pair<const char*, Json>>;
+/// What an event tells: texts, whole numbers, numbers, yes and no.
+struct EventParameters : std::vector<std::pair<const char*, Json>> {
+    using vector::vector;
+};
 
 /// Through this features tell what the player does.
 class AnalyticsEventsSender {
 public:
     explicit AnalyticsEventsSender(IAnalyticsClient& client) : _client(client) {}
     /// A value that is none of the kinds above is dropped, with a line in the log.
-    void RecordEvent(std::string_view name, EventParameters parameters = {});
+    void RecordEvent(std::string_view name, const EventParameters& parameters = {});
 
 private:
     IAnalyticsClient& _client;

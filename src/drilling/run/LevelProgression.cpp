@@ -275,25 +275,12 @@ bool LevelProgressionService::IsLastLevel() const { return GetCurrentLevel() >= 
 // ---- reports
 
 void LevelProgressionService::ReportPlanetStarted() const {
-    using Source = PowerBreakdownSourceType;
-    const auto base = [&](Source source) { return _reports.power.GetBaseValue(source); };
-    const auto times = [&](Source source) { return _reports.power.GetMultiplierValue(source); };
-    _reports.analytics.RecordEvent("planet_started", {{"planet", PlanetId()},
-                                                      {"level", GetCurrentLevel()},
-                                                      {"power_level", _reports.ship.GetPowerLevel()},
-                                                      {"mode", ModeForReports(_reports.mode, _planets)},
-                                                      {"artifacts_base", base(Source::Artifacts)},
-                                                      {"artifacts_mult", times(Source::Artifacts)},
-                                                      {"ship_base", base(Source::Ship)},
-                                                      {"ship_mult", times(Source::Ship)},
-                                                      {"power_modules_base", base(Source::EquipmentModules)},
-                                                      {"power_modules_mult", times(Source::EquipmentModules)},
-                                                      {"equipment_base", base(Source::EquipmentItems)},
-                                                      {"equipment_mult", times(Source::EquipmentItems)},
-                                                      {"upgrade_base", base(Source::Upgrades)},
-                                                      {"upgrade_mult", times(Source::Upgrades)},
-                                                      {"expeditions_base", base(Source::Expeditions)},
-                                                      {"expeditions_mult", times(Source::Expeditions)}});
+    EventParameters report{{"planet", PlanetId()},
+                           {"level", GetCurrentLevel()},
+                           {"power_level", _reports.ship.GetPowerLevel()},
+                           {"mode", ModeForReports(_reports.mode, _planets)}};
+    AddPower(report, _reports.power);
+    _reports.analytics.RecordEvent("planet_started", report);
 }
 
 void LevelProgressionService::ReportPlanetDestroyed() const {

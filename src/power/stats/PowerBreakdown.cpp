@@ -1,5 +1,6 @@
 #include "power/stats/PowerBreakdown.h"
 
+#include "backend/reports/Analytics.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
@@ -59,6 +60,23 @@ double PowerSourceBreakdownService::GetMultiplierValue(PowerBreakdownSourceType 
     return (Value(source, StatType::ShipDamagePercentage) + Value(source, StatType::ShipDefencePercentage) +
             Value(source, StatType::ShipHealthPercentage)) /
            3;
+}
+
+void AddPower(EventParameters& report, const IPowerSourceBreakdownService& power) {
+    using enum PowerBreakdownSourceType;
+    struct Reported {
+        PowerBreakdownSourceType source;
+        const char *base, *times;
+    };
+    for (const auto& [source, base, times] : {Reported{Artifacts, "artifacts_base", "artifacts_mult"},
+                                              {Ship, "ship_base", "ship_mult"},
+                                              {EquipmentModules, "power_modules_base", "power_modules_mult"},
+                                              {EquipmentItems, "equipment_base", "equipment_mult"},
+                                              {Upgrades, "upgrade_base", "upgrade_mult"},
+                                              {Expeditions, "expeditions_base", "expeditions_mult"}}) {
+        report.emplace_back(base, power.GetBaseValue(source));
+        report.emplace_back(times, power.GetMultiplierValue(source));
+    }
 }
 
 void InstallPowerSourceBreakdown(Container& container) {

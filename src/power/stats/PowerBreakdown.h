@@ -1,6 +1,8 @@
 #pragma once
 #include "power/stats/ShipStatsProxy.h"
 
+struct EventParameters;
+
 /// How much of the player's power comes from where, for the reports that a fight sends when it starts. These are
 /// figures to compare, not parts of the ship's totals.
 ENUM(PowerBreakdownSourceType, Artifacts, Upgrades, EquipmentItems, EquipmentModules, Ship, GuildUpgrades, Expeditions)
@@ -25,4 +27,7 @@ private:
     PowerSources& _sources;
     IUpgradeStatAggregator& _upgrades;
 };
+/// Every fight's report tells the player's power, with the same twelve values.
+void AddPower(EventParameters& report, const IPowerSourceBreakdownService& power);
+
 void InstallPowerSourceBreakdown(Container& container);

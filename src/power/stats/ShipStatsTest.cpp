@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/reports/Analytics.h"
 #include "engine/Engine.h"
 #include "persistence/records/Power.h"
 #include "power/equipment/TestEquipment.h"
@@ -225,4 +226,13 @@ TEST(PowerBreakdown, TellsTheMeanOfEachSource) {
     EXPECT_EQ(breakdown.GetMultiplierValue(PowerBreakdownSourceType::Ship), 35);
     g.guild.value = 9;
     EXPECT_EQ(breakdown.GetBaseValue(GuildUpgrades), 0);
+
+    EventParameters report{{"mode", "raid"}};
+    AddPower(report, breakdown);
+    std::string told;
+    for (const auto& [name, value] : report) told += Format("{0} ", {name});
+    EXPECT_EQ(told,
+              "mode artifacts_base artifacts_mult ship_base ship_mult power_modules_base power_modules_mult "
+              "equipment_base equipment_mult upgrade_base upgrade_mult expeditions_base expeditions_mult ");
+    EXPECT_EQ(report[6].second.AsDouble(), 2) << "the module's percentage";
 }
