@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "backend/time/Timers.h"
+#include "backend/time/TimerGround.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/ConditionReads.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -12,46 +12,24 @@
 #include "economy/rewards/Rewards.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/Engine.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
-#include "persistence/TestSave.h"
 
 namespace {
-struct Ground {
-    TestSave save;
-    Clock clock{1'700'000'000'000};
-    AppState app;
+struct Ground : TimerGround {
     PlayerWalletEvents walletEvents;
     PlayerWalletRepository walletRepository{save};
     PlayerWalletService wallet{walletRepository, walletEvents};
     QuestCountersEvents counters;
     PlayerWalletQuestTracker tracker{walletEvents, counters};
-    AppStateHandler states{app};
-    TimeProvider time{clock, nullptr};
-    TimerRepository timerRepository{save};
-    TimerEvents timerEvents;
-    std::unique_ptr<TimerService> timers;
     Ground() {
         wallet.Initialize();
         tracker.Initialize();
-        states.Initialize();
-        StartTimers();
-    }
-    void StartTimers() {
-        timers = std::make_unique<TimerService>(time, timerRepository, timerEvents, states);
-        timers->Initialize();
     }
     void Give(const std::string& id, double amount) {
         walletEvents.OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
     }
-    void Pass(double seconds) {
-        clock.MoveUtc(int64_t(seconds * 1000));
-        timers->Tick();
-        timers->Tick();
-    }
 };
-constexpr int64_t Day = 86400;
 }  // namespace
 
 TEST(Wallet, AddsSpendsAndTells) {
@@ -97,98 +75,6 @@ TEST(Wallet, QuestsHearOfASpendBeforeItIsSavedAndTold) {
     container->Stop();
 }
 
-TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
-    Ground w;
-    std::string ended;
-    const auto note = [&](const TimerEventData& e) { ended += e.TimerId; };
-    w.timers->CreateTimer("a").Wait(2000).OnFinish(note);
-    w.timers->CreateTimer("b").Wait(1000).AsPersistent().OnFinish(note);
-    w.timers->CreateTimer("c").Wait(9000).AsPersistent().AsPausable().OnFinish(note);
-    EXPECT_THROW(w.timers->CreateTimer("a"), std::logic_error);
-    w.Pass(2.5);
-    EXPECT_EQ(ended, "ba");
-    // in the background "c" stands still; the program is ended there
-    w.app.pause.Raise(true);
-    w.clock.MoveUtc(3'600'000);
-    w.save.Restart();
-    w.StartTimers();
-    Timer* c = w.timers->TryLoadFromPersistence("c");
-    ASSERT_TRUE(c);
-    c->OnFinish(note);
-    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("c"), 6);
-    w.Pass(6.4);
-    EXPECT_EQ(ended, "ba");
-    w.Pass(0.2);
-    EXPECT_EQ(ended, "bac");
-    EXPECT_FALSE(w.timers->TryLoadFromPersistence("c"));
-}
-
-TEST(Timers, TickOnceAFrameAndForgetWhoIsGone) {
-    Ground w;
-    w.timers->CreateTimer("event").Wait(60'000).AsPersistent();
-    w.clock.MoveUtc(10'000);
-    w.StartTimers();
-    int ticks = 0, ends = 0, gone = 0;
-    {
-        Subscriptions screen;
-        w.timers->TryLoadFromPersistence("event")->OnTick([&](const TimerEventData&) { ticks++; }, 1000);
-        w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { gone++; }).AddTo(screen);
-    }
-    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
-    for (int i = 0; i < 20; i++) w.timers->Tick();
-    EXPECT_EQ(ticks, 10) << "one for each second that has passed, one a frame";
-    w.Pass(1);
-    EXPECT_EQ(ticks, 11);
-
-    w.timers->CancelTimer("event", true);
-    ASSERT_TRUE(w.timers->TryLoadFromPersistence("event")) << "a kept one can be taken up again";
-    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
-    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 49);
-    w.Pass(50.5);
-    EXPECT_EQ(std::pair(ends, gone), std::pair(1, 0));
-    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 0);
-}
-
-TEST(Timers, WithoutAServerThereIsNoServerTime) {
-    struct Server : IServerClock {
-        bool isDown = false;
-        Task<int64_t> GetTimeSeconds() override {
-            if (isDown) throw std::runtime_error("no reply");
-            co_return 1'700'000'000;
-        }
-    } server;
-    Clock clock;
-    TimeProvider time(clock, &server);
-    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 1'700'000'000);
-    server.isDown = true;
-    LogRecord log;
-    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 0);
-    EXPECT_TRUE(log.Contains("[TimeProvider] Error fetching server time: no reply"));
-}
-
-TEST(Timers, ADayIsHandedOutOnceWhoeverIsListening) {
-    Ground w;
-    int tickets = 0, later = 0;
-    {
-        Subscriptions menu;
-        RecurringDailyPersistentTimerWrapper(
-            "Tickets", *w.timers, menu, [&] { tickets += 10; }, [&] { tickets++; })
-            .Execute();
-        EXPECT_EQ(tickets, 10);
-        w.Pass(Day);
-        EXPECT_EQ(tickets, 11);
-    }
-    w.Pass(Day);  // nobody is there, and the next day begins all the same
-    w.save.Restart();
-    w.StartTimers();
-    Subscriptions menu;
-    RecurringDailyPersistentTimerWrapper("Tickets", *w.timers, menu, [&] { later += 10; }, [&] { later++; }).Execute();
-    w.Pass(1);
-    EXPECT_EQ(later, 0);
-    w.Pass(3 * Day);
-    EXPECT_EQ(later, 1);
-}
-
 TEST(UsageLimits, OpenAPeriodWithTheFirstUse) {
     Ground w;
     auto container = Container::Create();
@@ -208,8 +94,7 @@ TEST(UsageLimits, OpenAPeriodWithTheFirstUse) {
     EXPECT_TRUE(limits->IsOnCooldown("Chest"));
     EXPECT_EQ(limits->GetTimeLeft("Chest"), 100);
     limits.reset();
-    w.save.Restart();
-    w.StartTimers();
+    w.Restart();
     limits = std::make_unique<UsageLimitService>(repository, events, config, *w.timers);
     limits->Register("Chest");
     w.Pass(50);
@@ -222,8 +107,7 @@ TEST(UsageLimits, OpenAPeriodWithTheFirstUse) {
     limits->IncreaseCountFor("Chest");
     repository.SetCurrentUsage("Chest", 0);
     limits.reset();
-    w.save.Restart();
-    w.StartTimers();
+    w.Restart();
     limits = std::make_unique<UsageLimitService>(repository, events, config, *w.timers);
     limits->Register("Chest");
     w.Pass(10);
@@ -346,8 +230,7 @@ TEST(Quests, CountCompleteAndSort) {
     // the game was closed for two days: the old quest and one that is made only now both count today, once
     disposer.Clear();
     w.clock.MoveUtc(2 * Day * 1000);
-    w.save.Restart();
-    w.StartTimers();
+    w.Restart();
     TaskFactory newTasks(w.counters, repository, *w.timers);
     QuestGroup old("Daily", w.counters, repository, source, newTasks, disposer);
     old.Load();

@@ -17,11 +17,14 @@ Task<int64_t> TimeProvider::CurrentServerTimeSeconds() {
 
 // ---- a timer
 
-Timer& Timer::Due(int64_t dueTimeMs) { return Wait(dueTimeMs - _start); }
-Timer& Timer::Wait(int64_t milliseconds) {
-    _duration = milliseconds;
-    _isSet = true;
-    return *this;
+Timer& TimerSetup::Wait(int64_t milliseconds) {
+    _timer._duration = milliseconds;
+    _timer._isSet = true;
+    return _timer;
+}
+Timer& TimerSetup::Due(int64_t unixMs) {
+    _timer._isDate = true;
+    return Wait(unixMs - _timer._start);
 }
 Timer& Timer::AsPersistent() {
     _isPersistent = true;
@@ -35,7 +38,7 @@ Timer& Timer::AsPausable() {
 Timer& Timer::OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs) {
     if (_interval == 0) {
         _interval = std::max<int64_t>(intervalMs, 1);
-        _lastTick = _start;
+        _lastTick = std::min(_start, _service.Now());
     }
     _session += _ticked.Subscribe(std::move(action));
     return *this;
@@ -53,10 +56,14 @@ Timer& Timer::AddTo(Subscriptions& disposer) {
     return *this;
 }
 void Timer::NewSession() { _own += Subscription(std::make_shared<Subscriptions>(std::exchange(_session, {}))); }
-int64_t Timer::GetRemainingMs() const {
-    return (_isPaused ? _duration : DueTime() - _service._time.CurrentTimeMilliseconds());
+int64_t Timer::GetRemainingMs() const { return _isPaused ? _duration : DueTime() - _service.Now(); }
+void Timer::ClockWasSetBack(int64_t milliseconds) {
+    _lastTick -= milliseconds;
+    if (_isDate) return;
+    _start -= milliseconds;
+    if (_isPersistent) Save();
 }
-void Timer::Save() { _service._repository.SetTimerPersistence(Id, {Id, _start, _duration, _isPaused}); }
+void Timer::Save() { _service._repository.SetTimerPersistence(Id, {Id, _start, _duration, _isPaused, _isDate}); }
 
 // ---- the save
 
@@ -64,7 +71,7 @@ namespace {
 struct TimerWriteCommand : ForceCommand {
     TimerWriteCommand(std::string id, const TimerPersistence& timer) : Id(std::move(id)), Timer(timer) {}
     void Execute(Save& save) override {
-        save.Change<TimersSave>().Timers[Id] = {Timer.StartTimestampMs, Timer.DurationMs, Timer.IsPaused};
+        save.Change<TimersSave>().Timers[Id] = {Timer.StartTimestampMs, Timer.DurationMs, Timer.IsPaused, Timer.IsDate};
     }
     std::string Id;
     TimerPersistence Timer;
@@ -79,7 +86,7 @@ struct TimerDeleteCommand : BatchCommand {
 std::optional<TimerPersistence> TimerRepository::GetTimerPersistence(const std::string& id) const {
     const TimerSaveData* saved = _save.Save().Get<TimersSave>().Timers.Find(id);
     if (!saved) return {};
-    return TimerPersistence{id, saved->StartTimestampMs, saved->DurationMs, saved->IsPaused};
+    return TimerPersistence{id, saved->StartTimestampMs, saved->DurationMs, saved->IsPaused, saved->IsDate};
 }
 void TimerRepository::SetTimerPersistence(const std::string& id, const TimerPersistence& timer) {
     _save.Apply(TimerWriteCommand(id, timer));
@@ -96,9 +103,16 @@ TimerService::~TimerService() = default;
 void TimerService::Initialize() { _states.RegisterPausable(*this); }
 void TimerService::Dispose() {
     _states.UnregisterPausable(*this);
-    _tasks.Clear();
     _days.clear();
     _timers.clear();
+}
+
+/// The device's clock. Waits go along when it is set back: they take as long as they would have taken.
+int64_t TimerService::Now() {
+    const int64_t now = _time.CurrentTimeMilliseconds(), before = std::exchange(_lastNow, now);
+    if (now < before)
+        for (const auto& timer : _timers) timer->ClockWasSetBack(before - now);
+    return now;
 }
 
 Timer* TimerService::Find(const std::string& id) const {
@@ -109,16 +123,16 @@ Timer* TimerService::Find(const std::string& id) const {
 
 Timer& TimerService::Add(const std::string& id) {
     auto timer = std::shared_ptr<Timer>(new Timer(*this, id));
-    timer->_start = _time.CurrentTimeMilliseconds();
+    timer->_start = Now();
     _timers.push_back(timer);
     return *timer;
 }
 
-Timer& TimerService::CreateTimer(const std::string& id) {
+TimerSetup TimerService::CreateTimer(const std::string& id) {
     if (IsActive(id)) throw std::logic_error("Timer with id " + id + " already exists!");
     Timer& timer = Add(id);
     _events.OnTimerSpawned.Raise(id);
-    return timer;
+    return TimerSetup(timer);
 }
 
 Timer* TimerService::GetTimer(const std::string& id) {
@@ -132,11 +146,15 @@ Timer* TimerService::TryLoadFromPersistence(const std::string& id) {
     const auto saved = _repository.GetTimerPersistence(id);
     if (!saved) return nullptr;
     Timer& timer = Add(id);
-    // one that stood still when the program ended goes on from here
-    if (!saved->IsPaused) timer._start = saved->StartTimestampMs;
     timer._duration = saved->DurationMs;
+    timer._isDate = saved->IsDate;
     timer._isPersistent = timer._isSet = true;
-    if (saved->IsPaused) timer.Save();
+    // one that stood still when the program ended goes on from here. So does a wait that would only begin in future:
+    // the clock was set back meanwhile
+    if (saved->IsPaused || (!saved->IsDate && saved->StartTimestampMs > timer._start))
+        timer.Save();
+    else
+        timer._start = saved->StartTimestampMs;
     _events.OnTimerSpawned.Raise(id);
     return &timer;
 }
@@ -165,7 +183,7 @@ int64_t TimerService::GetRemainingTimeInSeconds(const std::string& id) const {
 
 void TimerService::Tick() {
     if (_isPaused) return;
-    const int64_t now = _time.CurrentTimeMilliseconds();
+    const int64_t now = Now();
     // those that are due, the earliest first; of equals the later registered one
     std::vector<std::shared_ptr<Timer>> ticking, due;
     for (const auto& timer : _timers) {
@@ -192,9 +210,9 @@ void TimerService::Tick() {
 }
 
 void TimerService::OnApplicationPause(bool pause) {
-    const int64_t now = _time.CurrentTimeMilliseconds();
+    const int64_t now = Now();
     for (const auto& timer : std::vector(_timers)) {
-        if (!timer->_isPausable || timer->_isPaused == pause) continue;
+        if (!timer->_isPausable || timer->_isDate || timer->_isPaused == pause) continue;
         if (pause)
             timer->_duration = timer->DueTime() - now;
         else

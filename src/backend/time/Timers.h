@@ -35,18 +35,17 @@ struct TimerEventData {
 };
 
 class TimerService;
-/// One named wait. It begins to run with Due or Wait. What OnTick, OnFinish and OnCancelled subscribe lives as long as
-/// the timer, or, after AddTo, no longer than the caller:
+/// One named timer. What OnTick, OnFinish and OnCancelled subscribe lives as long as it, or, after AddTo, no longer
+/// than the caller:
 ///
-///     timers.CreateTimer("DailyGemsTimer").Wait(ms).AsPersistent().OnFinish([this] { … }).AddTo(_subscriptions);
+///     timers.CreateTimer("Revive").Wait(10'000).OnFinish([this](auto&) { … }).AddTo(_subscriptions);
+///     timers.CreateTimer("ScheduleEvent.Survival").Due(event.EndDate * 1000).OnFinish(…).AddTo(_subscriptions);
 class Timer {
 public:
-    Timer& Due(int64_t dueTimeMs);
-    Timer& Wait(int64_t milliseconds);
     /// It goes on while the game is closed, and can be restored.
     Timer& AsPersistent();
     Timer& AsRuntime() { return *this; }
-    /// Stands still while the game is in the background.
+    /// A wait then stands still while the game is in the background. A date can't.
     Timer& AsPausable();
 
     Timer& OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs);
@@ -59,24 +58,40 @@ public:
 
 private:
     friend class TimerService;
+    friend class TimerSetup;
     Timer(TimerService& service, std::string id) : Id(std::move(id)), _service(service) {}
     int64_t DueTime() const { return _start + _duration; }
     int64_t NextTick() const { return _lastTick + _interval; }
     TimerEventData Event() const { return {Id, GetRemainingMs()}; }
+    void ClockWasSetBack(int64_t milliseconds);
     void Save();
     void NewSession();
 
     TimerService& _service;
     int64_t _start = 0, _duration = 0, _lastTick = 0, _interval = 0;
-    bool _isSet = false, _isPausable = false, _isPersistent = false, _isPaused = false;
+    bool _isSet = false, _isDate = false, _isPausable = false, _isPersistent = false, _isPaused = false;
     Subject<TimerEventData> _ticked, _finished, _cancelled;
     Subscriptions _own, _session;
+};
+
+/// Asks of each new timer which of the two it is: players set their clocks, and only one of them heeds that.
+class [[nodiscard("say when it ends: Wait or Due")]] TimerSetup {
+public:
+    /// So long from now: a cooldown, a countdown. However far the clock is set back, it takes no longer.
+    Timer& Wait(int64_t milliseconds);
+    /// On a date, in Unix time: the end of an event, a new day. It stays there, whatever the clock does.
+    Timer& Due(int64_t unixMs);
+
+private:
+    friend class TimerService;
+    explicit TimerSetup(Timer & timer) : _timer(timer) {}
+    Timer& _timer;
 };
 
 struct TimerPersistence {
     std::string Id;
     int64_t StartTimestampMs = 0, DurationMs = 0;
-    bool IsPaused = false;
+    bool IsPaused = false, IsDate = false;
 };
 class ITimerRepository {
 public:
@@ -110,7 +125,7 @@ public:
     /// Restores a saved one that is not active; null if there is none.
     virtual Timer* TryLoadFromPersistence(const std::string& id) = 0;
     /// Throws std::logic_error for an id that is active.
-    virtual Timer& CreateTimer(const std::string& id) = 0;
+    virtual TimerSetup CreateTimer(const std::string& id) = 0;
     virtual Timer* GetTimer(const std::string& id) = 0;
     virtual void CancelTimer(const std::string& id, bool keepPersistence) = 0;
     /// 0 without such a timer.
@@ -132,7 +147,7 @@ public:
 
     bool IsActive(const std::string& id) const override { return Find(id) != nullptr; }
     Timer* TryLoadFromPersistence(const std::string& id) override;
-    Timer& CreateTimer(const std::string& id) override;
+    TimerSetup CreateTimer(const std::string& id) override;
     Timer* GetTimer(const std::string& id) override;
     void CancelTimer(const std::string& id, bool keepPersistence) override;
     int64_t GetRemainingTimeInSeconds(const std::string& id) const override;
@@ -147,6 +162,7 @@ private:
         int hoursOffset;
         Subject<> ended;
     };
+    int64_t Now();
     Timer* Find(const std::string& id) const;
     Timer& Add(const std::string& id);
     std::shared_ptr<Timer> Take(Timer& timer);
@@ -157,8 +173,8 @@ private:
     AppStateHandler& _states;
     std::vector<std::shared_ptr<Timer>> _timers;
     std::vector<std::pair<std::string, std::unique_ptr<Day>>> _days;
+    int64_t _lastNow = 0;
     bool _isPaused = false;
-    Tasks _tasks;
 };
 
 /// A feature's daily refresh: `onFirstCreate` when the player never had this timer, `onFinish` at the end of each day

@@ -15,8 +15,8 @@ struct PlayerWalletSave {
 
 struct TimerSaveData {
     int64_t StartTimestampMs = 0, DurationMs = 0;
-    bool IsPaused = false;
-    FIELDS(StartTimestampMs, DurationMs, IsPaused)
+    bool IsPaused = false, IsDate = false;
+    FIELDS(StartTimestampMs, DurationMs, IsPaused, IsDate)
 };
 struct TimersSave {
     SaveDictionary<std::string, TimerSaveData> Timers;

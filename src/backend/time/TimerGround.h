@@ -1,0 +1,37 @@
+#pragma once
+#include "backend/time/Timers.h"
+#include "engine/Engine.h"
+#include "persistence/TestSave.h"
+
+constexpr int64_t Day = 86400;  // in seconds
+
+/// For tests: timers over a save and a clock that the test moves.
+struct TimerGround {
+    TestSave save;
+    Clock clock{1'700'000'000'000};
+    AppState app;
+    AppStateHandler states{app};
+    TimeProvider time{clock, nullptr};
+    TimerRepository timerRepository{save};
+    TimerEvents timerEvents;
+    std::unique_ptr<TimerService> timers;
+
+    TimerGround() {
+        states.Initialize();
+        StartTimers();
+    }
+    void StartTimers() {
+        timers = std::make_unique<TimerService>(time, timerRepository, timerEvents, states);
+        timers->Initialize();
+    }
+    /// As if the program had ended and begun again.
+    void Restart() {
+        save.Restart();
+        StartTimers();
+    }
+    void Pass(double seconds) {
+        clock.MoveUtc(int64_t(seconds * 1000));
+        timers->Tick();
+        timers->Tick();
+    }
+};

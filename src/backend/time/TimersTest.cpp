@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "backend/time/TimerGround.h"
+
+using Ground = TimerGround;
+
+TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
+    Ground w;
+    std::string ended;
+    const auto note = [&](const TimerEventData& e) { ended += e.TimerId; };
+    w.timers->CreateTimer("a").Wait(2000).OnFinish(note);
+    w.timers->CreateTimer("b").Wait(1000).AsPersistent().OnFinish(note);
+    w.timers->CreateTimer("c").Wait(9000).AsPersistent().AsPausable().OnFinish(note);
+    EXPECT_THROW(w.timers->CreateTimer("a"), std::logic_error);
+    w.Pass(2.5);
+    EXPECT_EQ(ended, "ba");
+    // in the background "c" stands still; the program is ended there
+    w.app.pause.Raise(true);
+    w.clock.MoveUtc(3'600'000);
+    w.Restart();
+    Timer* c = w.timers->TryLoadFromPersistence("c");
+    ASSERT_TRUE(c);
+    c->OnFinish(note);
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("c"), 6);
+    w.Pass(6.4);
+    EXPECT_EQ(ended, "ba");
+    w.Pass(0.2);
+    EXPECT_EQ(ended, "bac");
+    EXPECT_FALSE(w.timers->TryLoadFromPersistence("c"));
+}
+
+TEST(Timers, TickOnceAFrameAndForgetWhoIsGone) {
+    Ground w;
+    w.timers->CreateTimer("event").Wait(60'000).AsPersistent();
+    w.clock.MoveUtc(10'000);
+    w.StartTimers();
+    int ticks = 0, ends = 0, gone = 0;
+    {
+        Subscriptions screen;
+        w.timers->TryLoadFromPersistence("event")->OnTick([&](const TimerEventData&) { ticks++; }, 1000);
+        w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { gone++; }).AddTo(screen);
+    }
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    for (int i = 0; i < 20; i++) w.timers->Tick();
+    EXPECT_EQ(ticks, 10) << "one for each second that has passed, one a frame";
+    w.Pass(1);
+    EXPECT_EQ(ticks, 11);
+
+    w.timers->CancelTimer("event", true);
+    ASSERT_TRUE(w.timers->TryLoadFromPersistence("event")) << "a kept one can be taken up again";
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 49);
+    w.Pass(50.5);
+    EXPECT_EQ(std::pair(ends, gone), std::pair(1, 0));
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 0);
+}
+
+TEST(Timers, OnlyDatesHeedAClockThatIsSetBack) {
+    Ground w;
+    std::string ended;
+    int ticks = 0;
+    const auto begin = [&](auto timer) {
+        for (const char* id : {"wait", "event"})
+            timer(id)->OnFinish([&](const TimerEventData& e) { ended += e.TimerId + " "; });
+    };
+    w.timers->CreateTimer("wait").Wait(100'000).AsPersistent().OnTick([&](const TimerEventData&) { ticks++; }, 1000);
+    w.timers->CreateTimer("event").Due(w.clock.UtcMilliseconds() + 100'000).AsPersistent();
+    begin([&](const char* id) { return w.timers->GetTimer(id); });
+    w.Pass(30);
+    w.Pass(-40 * Day);
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("wait"), 70);
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 70 + 40 * Day);
+    ticks = 0;
+    for (int i = 0; i < 40; i++) w.Pass(1);
+    EXPECT_GE(ticks, 40) << "a countdown on the screen goes on";
+
+    // once more, while the game is closed: nobody knows how long that was
+    w.clock.MoveUtc(-3 * Day * 1000);
+    w.Restart();
+    begin([&](const char* id) { return w.timers->TryLoadFromPersistence(id); });
+    w.Pass(99);
+    EXPECT_EQ(ended, "");
+    w.Pass(1);
+    EXPECT_EQ(ended, "wait ");
+    w.Pass(w.timers->GetRemainingTimeInSeconds("event") - 1);
+    EXPECT_EQ(ended, "wait ");
+    w.Pass(1);
+    EXPECT_EQ(ended, "wait event ");
+}
+
+TEST(Timers, WithoutAServerThereIsNoServerTime) {
+    struct Server : IServerClock {
+        bool isDown = false;
+        Task<int64_t> GetTimeSeconds() override {
+            if (isDown) throw std::runtime_error("no reply");
+            co_return 1'700'000'000;
+        }
+    } server;
+    Clock clock;
+    TimeProvider time(clock, &server);
+    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 1'700'000'000);
+    server.isDown = true;
+    LogRecord log;
+    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 0);
+    EXPECT_TRUE(log.Contains("[TimeProvider] Error fetching server time: no reply"));
+}
+
+TEST(Timers, ADayIsHandedOutOnceWhoeverIsListening) {
+    Ground w;
+    int tickets = 0, later = 0;
+    {
+        Subscriptions menu;
+        RecurringDailyPersistentTimerWrapper(
+            "Tickets", *w.timers, menu, [&] { tickets += 10; }, [&] { tickets++; })
+            .Execute();
+        EXPECT_EQ(tickets, 10);
+        w.Pass(Day);
+        EXPECT_EQ(tickets, 11);
+    }
+    w.Pass(Day);  // nobody is there, and the next day begins all the same
+    w.Restart();
+    Subscriptions menu;
+    RecurringDailyPersistentTimerWrapper(
+        "Tickets", *w.timers, menu, [&] { later += 10; }, [&] { later++; })
+        .Execute();
+    w.Pass(1);
+    EXPECT_EQ(later, 0);
+    w.Pass(3 * Day);
+    EXPECT_EQ(later, 1);
+}
