@@ -4,6 +4,7 @@
 #include "backend/identity/Authentication.h"
 #include "backend/time/Timers.h"
 #include "economy/conditions/ConditionReads.h"
+#include "economy/conditions/FeatureUnlock.h"
 #include "economy/unlocks/Tutorials.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
@@ -265,6 +266,8 @@ void RegisterConditions() {
 }
 
 void InstallConditions(Container& container) {
+    container.Bind<ConditionRepository>().As<IConditionRepository>();
+    container.Bind<FeatureUnlockService>();
     container.BindFactory<ConditionFactory>([](Container& c) { return new ConditionFactory(c); })
         .As<IConditionFactory>();
 }

@@ -9,64 +9,6 @@
 #include "persistence/SaveFile.h"
 #include "ui/texts/Localization.h"
 
-// Not by their headers: whoever changes a view waits for that view alone.
-void RegisterConditions(), RegisterPrompts(), RegisterPools(), RegisterFightEffects(), RegisterWeapons(),
-    RegisterStartup(), RegisterWidgets(), RegisterTouchViews(), RegisterGenericPopups(), RegisterSettingsViews(),
-    RegisterFlyEffects(), RegisterPriceViews(), RegisterRewardViews(), RegisterQuestViews(), RegisterPlanetMenu(),
-    RegisterBottomHud(), RegisterUpgradeViews(), RegisterSkillTree(), RegisterHud(), RegisterRunPopups(),
-    RegisterPerkViews(), RegisterShip(), RegisterGameCamera(), RegisterScenery(), RegisterStones(), RegisterCore(),
-    RegisterPlanetField(), RegisterEnemies(), RegisterRuntimeCurrencyDisplay(), RegisterPowerViews(),
-    RegisterEquipmentScreen(), RegisterChestPopup(), RegisterPopupHolders(), RegisterBlocker(), RegisterToasts(),
-    RegisterFeatureUnlocks(), RegisterHardMode(), RegisterConsent(), RegisterNotices(), RegisterNewVersion(),
-    RegisterRateUs(), RegisterRevivePopup(), RegisterResumeRun(), RegisterShipScreen();
-
-void RegisterGame() {
-    RegisterConditions();
-    RegisterPrompts();
-    RegisterPools();
-    RegisterFightEffects();
-    RegisterWeapons();
-    RegisterStartup();
-    RegisterWidgets();
-    RegisterTouchViews();
-    RegisterGenericPopups();
-    RegisterSettingsViews();
-    RegisterFlyEffects();
-    RegisterPriceViews();
-    RegisterRewardViews();
-    RegisterQuestViews();
-    RegisterPlanetMenu();
-    RegisterBottomHud();
-    RegisterUpgradeViews();
-    RegisterSkillTree();
-    RegisterHud();
-    RegisterRunPopups();
-    RegisterPerkViews();
-    RegisterShip();
-    RegisterGameCamera();
-    RegisterScenery();
-    RegisterStones();
-    RegisterCore();
-    RegisterPlanetField();
-    RegisterEnemies();
-    RegisterRuntimeCurrencyDisplay();
-    RegisterPowerViews();
-    RegisterEquipmentScreen();
-    RegisterChestPopup();
-    RegisterPopupHolders();
-    RegisterBlocker();
-    RegisterToasts();
-    RegisterFeatureUnlocks();
-    RegisterHardMode();
-    RegisterConsent();
-    RegisterNotices();
-    RegisterNewVersion();
-    RegisterRateUs();
-    RegisterRevivePopup();
-    RegisterResumeRun();
-    RegisterShipScreen();
-}
-
 namespace {
 /// The game goes on from this save: its plain JSON text takes the place of the one in the data folder.
 void BeginWith(const std::string& saveFile, const std::string& dataFolder) {

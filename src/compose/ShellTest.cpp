@@ -1,5 +1,6 @@
 #include <ctime>
 
+#include "backend/time/Timers.h"
 #include "compose/Startup.h"
 #include "compose/TestGame.h"
 #include "economy/unlocks/Tutorials.h"
@@ -7,6 +8,7 @@
 #include "engine/ui/Labels.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SaveFile.h"
 #include "persistence/SaveGameService.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
@@ -113,6 +115,18 @@ TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
     again.UntilIn("Menu");
     EXPECT_LT(double(std::clock() - begun) / CLOCKS_PER_SEC, 1) << "of work from the start to the menu";
     EXPECT_EQ(again.Service<ICommandApplier>().Save().Get<SessionTrackerSave>().SessionCount, 2);
+}
+
+TEST(Shell, WhatFeaturesSaveOnTheWayToTheBackgroundIsWrittenToo) {
+    const std::string folder = TestFolder("background");
+    ShellGame game(In(folder));
+    game.UntilIn("CampaignMode");
+    game.Service<ITimerService>().CreateTimer("Offer").Wait(60'000).AsPersistent().AsPausable();
+    game.engine->app.pause.Raise(true);
+    Workers::WaitForAll();
+    const auto written = SaveFile(folder).Read([](const std::string&) {});
+    ASSERT_TRUE(written);
+    EXPECT_EQ(*written, game.Service<ICommandApplier>().Save().ToJson());
 }
 
 TEST(Shell, AChangeOfSceneClosesWhatIsOpenAndHearsNoOther) {

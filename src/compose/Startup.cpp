@@ -88,6 +88,10 @@ Task<> InternetConnectionTracker::Ping() {
     }
 }
 
+void InstallStartup(Container& container) {
+    container.Bind<ProjectInstallerEvents>();
+    container.Bind<ProjectStart>();
+}
 void RegisterStartup() {
     Templates::Register<EntryStart>("EntryStart");
     Templates::Register<GameSceneLoader>("GameSceneLoader");

@@ -59,7 +59,6 @@ TEST(Wallet, QuestsHearOfASpendBeforeItIsSavedAndTold) {
     container->Bind<ConfigLoaderService>();
     container->BindInstance(w.save).As<ICommandApplier>();
     container->Bind<QuestCountersEvents>();
-    container->Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
     InstallPlayerWallet(*container);
     container->Start();
     auto& events = container->Get<IPlayerWalletEvents>();

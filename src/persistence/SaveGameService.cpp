@@ -4,6 +4,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/services/Reports.h"
 #include "persistence/Migrations.h"
+#include "persistence/SaveMoments.h"
 
 namespace {
 constexpr double LookEvery = 0.1;  // seconds between two looks for a wanted write
@@ -158,4 +159,9 @@ void SaveGameService::DeleteForEver() {
     WaitForWrite();
     _isStopped = true;
     _file.Delete();
+}
+
+void InstallSaveGame(Container& container) {
+    container.Bind<SaveGameService>().As<ICommandApplier>();
+    container.Bind<SaveGameBatchInitializer>();
 }

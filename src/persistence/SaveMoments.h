@@ -7,6 +7,7 @@
 /// background. There nothing may wait for the next look: the system can end the program at any moment.
 class SaveGameBatchInitializer : public IPausable {
 public:
+    static constexpr int Order = 50;  // hears of a pause after those who save something then
     SaveGameBatchInitializer(SaveGameService& save, AppStateHandler& states, GameSceneHelper& scenes)
         : _save(save), _states(states), _scenes(scenes) {}
     void Initialize() {

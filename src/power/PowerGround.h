@@ -47,17 +47,13 @@ struct PowerGround {
         c.Bind<ConfigLoaderService>();
         c.Bind<AnalyticsEventsSender>();
         c.Bind<QuestCountersEvents>();
-        c.Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
         InstallPlayerWallet(c);
-        InstallPlanetRepositories(c);
+        InstallPlanets(c);
         InstallConditions(c);
-        c.Bind<FeatureUnlockService>();
-        c.Bind<UpgradesRepository>().As<IUpgradesRepository>();
         InstallUpgrades(c);
         if (more) more(c);
         InstallArtifacts(c);
         InstallArtifactSets(c);
-        c.Bind<ShipsRepository>().As<IShipRepository, IShipDeaths>();
         InstallShipStats(c);
         InstallStatsProxy(c);
         InstallPowerSourceBreakdown(c);
@@ -65,11 +61,6 @@ struct PowerGround {
     }
     /// The player's gear and his chests, for Start. Tests of other things bind a TestEquipment in their place.
     static void BindGear(Container& c) {
-        c.Bind<EquipmentRepository>().As<IEquipmentRepository>();
-        c.Bind<ChestRewardsRepository>().As<IChestRewardRepository>();
-        c.Bind<PredefinedChestRewardsRepository>().As<IPredefinedChestRewardsRepository>();
-        c.Bind<ItemConfigurationsAsset>().As<IItemConfigurations>();
-        c.Bind<ItemStatService>().As<IItemStats>();
         InstallEquipment(c);
         InstallChestRewards(c);
     }

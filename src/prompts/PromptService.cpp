@@ -214,6 +214,7 @@ Task<int> PromptService::Process(std::vector<PromptEntry*> queue, int limit, boo
 }
 
 void InstallPrompts(Container& container) {
+    container.Bind<PromptRepository>().As<IPromptRepository>();
     ConfigAssetHelper::InstallResourceConfig<PromptSystemSceneConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<PromptGroupsConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<PromptsConfig>(container);

@@ -122,6 +122,7 @@ void MigrationNotificationPopupView::Show(const PopupParameters* parameters) {
     });
 }
 
+void InstallRateUsRepository(Container& container) { container.Bind<RateUsRepository>().As<IRateUsRepository>(); }
 void InstallRateUs(Container& container) { container.Bind<RateUsService>(); }
 void InstallMigrationNotification(Container& container) {
     container.Bind<MigrationNotificationRepository>().As<IMigrationNotificationRepository>();

@@ -27,3 +27,5 @@ void* ConfigLoaderService::Get(TypeId type, const char* typeName, const std::str
     }
     throw std::invalid_argument("Config not registered of type: " + ConfigAssetHelper::ShortName(typeName));
 }
+
+void InstallConfigs(Container& container) { container.Bind<ConfigLoaderService>(); }

@@ -184,6 +184,10 @@ void TransformLineRendererPoolObject::Deactivate() {
     _beam->tint = _initialColour;
 }
 
+void InstallPools(Container& container) {
+    container.BindFactory<PoolService>(
+        [](Container& c) { return new PoolService(c.Get<World>(), c.Get<Templates>(), c); });
+}
 void RegisterPools() {
     Templates::Register<ParticleSystemPoolObject>("ParticleSystemPoolObject");
     Templates::Register<ParticleSystemLoopPoolObject>("ParticleSystemLoopPoolObject");

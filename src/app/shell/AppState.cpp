@@ -41,3 +41,14 @@ Container& DynamicDiContainerResolver::GetContainer() const {
 }
 
 void DynamicDiContainerResolver::OnApplicationRestart() { _containers.assign(1, &_project); }
+
+void InstallAppState(Container& container) {
+    container.Bind<AppStateHandler>();
+    container.BindFactory<DynamicDiContainerResolver>(
+        [](Container& c) { return new DynamicDiContainerResolver(c.Get<AppStateHandler>(), c); });
+    container.Bind<DynamicLazyInjectFactory>();
+}
+void InstallContext(Container& container) {
+    container.BindFactory<DynamicDiContainerInjector>(
+        [](Container& c) { return new DynamicDiContainerInjector(c.Get<DynamicDiContainerResolver>(), c); });
+}

@@ -37,3 +37,11 @@ void AnalyticsPlatformService::SendAdRevenueAttribution(const AdEvent& ad) {
                                                       {"value", ad.Revenue},
                                                       {"currency", "USD"}}));
 }
+
+void InstallPlatform(Container& container) {
+    container.Bind<EnvironmentService>().As<IEnvironmentService>();
+    container.Bind<SocialPlatformService>();
+    container.Bind<AnalyticsPlatformService>();
+    container.Bind<CrashReportHelper>();
+    container.Bind<IAdsEvents>();
+}

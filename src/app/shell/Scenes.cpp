@@ -37,3 +37,8 @@ void GameSceneHelper::ReloadGame(std::string entrySceneName) {
     _clock.SetTimeScale(1);
     _tasks.Run(_scenes.Restart(std::move(entrySceneName)));
 }
+
+void InstallScenes(Container& container) { container.Bind<GameSceneHelper>(); }
+void InstallGameMode(Container& container) {
+    container.Bind<CampaingnModeTrackerService>().As<IGameModeTrackerService>();
+}

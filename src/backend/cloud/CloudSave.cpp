@@ -261,4 +261,5 @@ void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
 }
 
+void InstallCloudSave(Container& container) { container.Bind<CloudSaveUpdater>(); }
 void RegisterNewVersion() { Templates::Register<NewVersionAvailablePopupView>("NewVersionAvailablePopupView"); }

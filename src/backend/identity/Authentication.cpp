@@ -71,3 +71,8 @@ std::string PublicUserId(const Save& save) {
     for (int i = 0; i < 10; i++, hash /= 32) id += "23456789ABCDEFGHJKLMNPQRSTUVWXYZ"[hash % 32];
     return id;
 }
+
+void InstallAuthentication(Container& container) {
+    container.Bind<AuthenticationEvents>();
+    container.Bind<AuthenticationService>().As<IAuthenticationService>();
+}

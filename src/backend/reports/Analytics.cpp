@@ -74,4 +74,13 @@ void AttributionService::Initialize() {
     });
 }
 
+void InstallAnalytics(Container& container) {
+    container.Bind<AnalyticsService>();
+    container.Bind<AttributionService>();
+    container.Bind<IIapEvents>();
+}
+void InstallAnalyticsEvents(Container& container) {
+    container.Bind<AnalyticsEventsSender>();
+    container.Bind<NavigationAnalyticsService>();
+}
 void RegisterConsent() { Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView"); }

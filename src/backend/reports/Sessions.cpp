@@ -53,3 +53,10 @@ void PlayTimeTrackerRepository::AddPlayTime(int64_t playTime) { _save.Apply(Play
 void PlayTimeTrackerService::Initialize() {
     _timer = Every(UpdateIntervalInSeconds).Subscribe([this] { _repository.AddPlayTime(UpdateIntervalInSeconds); });
 }
+
+void InstallSessions(Container& container) {
+    container.Bind<SessionTrackerRepository>().As<ISessionTrackerRepository>();
+    container.Bind<SessionTrackerService>();
+    container.Bind<PlayTimeTrackerRepository>().As<IPlayTimeTrackerRepository>();
+    container.Bind<PlayTimeTrackerService>();
+}

@@ -256,6 +256,7 @@ void RecurringDailyPersistentTimerWrapper::Execute() {
 }
 
 void InstallTimers(Container& container) {
+    container.Bind<TimerRepository>().As<ITimerRepository>();
     container.Bind<TimerEvents>();
     container.Bind<TimeProvider>().As<ITimeProvider>();
     container.Bind<TimerService>().As<ITimerService>();

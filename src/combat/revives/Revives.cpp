@@ -10,3 +10,5 @@ int ReviveService::GetBonus() const {
     for (const auto& [source, amount] : _bonusFreeRevives) bonus += amount;
     return bonus;
 }
+
+void InstallRevives(Container& container) { container.Bind<ReviveService>().As<IReviveService>(); }

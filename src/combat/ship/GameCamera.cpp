@@ -145,6 +145,7 @@ Vec2 GameCameraController::FollowAll(float delta) {
     return required >= cameraZoomMax ? _cameraService->GetTargetPosition(bounds, cameraPadding) : bounds.Centre();
 }
 
+void InstallGameCamera(Container& container) { container.Bind<CameraService>(); }
 void RegisterGameCamera() {
     Templates::Register<CameraLocator>("CameraLocator");
     Templates::Register<GameCameraController>("GameCameraController");

@@ -32,3 +32,5 @@ void PointOfGravity::OnStart() {
 }
 
 void PointOfGravity::OnDestroyed() { _gravity->ClearGravity(); }
+
+void InstallGravity(Container& container) { container.Bind<GravityService>(); }

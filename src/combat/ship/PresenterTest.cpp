@@ -78,7 +78,6 @@ protected:
     void SetUp() override {
         ground.Start([this](Container& c) {
             PowerGround::BindGear(c);
-            InstallPlanets(c);
             c.Bind<InputEvents>();
             c.Bind<ShipGameEvents>();
             c.Bind<CameraService>();

@@ -46,3 +46,5 @@ void FixedFloatingJoystick::Draw(Painter& painter) {
     draw(_base, middle, radius * 2.1f, 0.8f);
     draw(_knob, knob, radius * 0.95f, 0.9f);
 }
+
+void InstallSteering(Container& container) { container.Bind<InputEvents>(); }

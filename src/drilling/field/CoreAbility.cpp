@@ -37,6 +37,7 @@ void AbilityTriggerSequence::StopTrigger() {
     if (_current) _current->Stop();
 }
 
+void InstallCoreAbility(Container& container) { ConfigAssetHelper::InstallResourceConfig<AbilityConfig>(container); }
 void RegisterCoreAbilities() {
     RegisterAttacks();
     Templates::Register<AbilityTriggerSequence>("AbilityTriggerSequence");

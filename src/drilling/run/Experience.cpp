@@ -87,3 +87,9 @@ void CampaignPerkExperienceService::Collect(double experience) {
     }
     _events.ExperienceGained.Raise(experience);
 }
+
+void InstallExperience(Container& container) {
+    ConfigAssetHelper::InstallConfig<CampaignPerkExperienceConfig>(container);
+    container.Bind<WrapperCampaignPerkExperienceConfig>().As<IPerkExperienceConfig>();
+    container.Bind<CampaignPerkExperienceService>().As<IPerkExperienceService>();
+}

@@ -178,3 +178,8 @@ WeaponDamageResolverResult CampaignWeaponDamageResolver::Hit(double damage, Obje
     }
     return {};
 }
+
+void InstallHitResolution(Container& container) {
+    container.Bind<CampaignShipDamageResolver>().As<IShipDamageResolver>();
+    container.Bind<CampaignWeaponDamageResolver>().As<IWeaponDamageResolver>();
+}

@@ -47,3 +47,7 @@ Collider* CampaignWeaponTargetResolver::FindTargetInDirection(Vec2 start, Vec2 d
     const auto hit = _physics.CastFirst(start, start + direction.Unit() * range, _layerMask);
     return hit ? hit->collider : nullptr;
 }
+
+void InstallTargetSearch(Container& container) {
+    container.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
+}

@@ -87,6 +87,7 @@ void StarField::Draw(Painter& painter) {
     }
 }
 
+void InstallFlyEffects(Container& container) { container.Bind<VisualEffectsEvents>(); }
 void RegisterFlyEffects() {
     Templates::Register<StarField>("starfield");
     Templates::Register<FlyTarget>("FlyTarget");

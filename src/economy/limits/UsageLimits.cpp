@@ -57,6 +57,7 @@ bool UsageLimitService::IsOnCooldown(const std::string& id) const {
 }
 
 void InstallUsageLimits(Container& container) {
+    container.Bind<UsageLimitRepository>().As<IUsageLimitRepository>();
     container.Bind<UsageLimitEvents>();
     ConfigAssetHelper::InstallResourceConfig<LimitsConfig>(container, "AllLimitsConfig");
     container.Bind<UsageLimitService>();

@@ -204,4 +204,8 @@ void QuestGroupCleaner::CleanQuestGroup(const std::string& id, IQuestRepository&
     repository.ClearQuestGroupSave(id);
 }
 
-void InstallQuests(Container& container) { container.Bind<TaskFactory>(); }
+void InstallQuests(Container& container) {
+    container.Bind<QuestCountersEvents>();
+    container.Bind<QuestRepository>().As<IQuestRepository>();
+    container.Bind<TaskFactory>();
+}

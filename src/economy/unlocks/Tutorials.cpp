@@ -27,3 +27,8 @@ void TutorialRepository::SetTutorialStepComplete(TutorialType type, int step) {
 int TutorialRepository::GetTutorialStepComplete(TutorialType type) const {
     return _save.Save().Get<TutorialSave>().TutorialStep.GetValueOrDefault(std::string(NameOf(type)), -1);
 }
+
+void InstallTutorials(Container& container) {
+    container.Bind<TutorialRepository>().As<ITutorialRepository>();
+    container.Bind<TutorialTrackerService>().As<ITutorialTrackerService>();
+}

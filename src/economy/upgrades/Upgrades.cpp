@@ -258,9 +258,11 @@ void UpgradesAnalyticsController::Initialize() {
 }
 
 void InstallUpgrades(Container& container) {
+    container.Bind<UpgradesRepository>().As<IUpgradesRepository>();
     container.Bind<UpgradesConfigurationsAsset>().As<IUpgradesConfigurations>();
     container.Bind<UpgradesEvents>();
     container.Bind<UpgradesService>();
     container.Bind<UpgradeThresholdService>();
     container.Bind<UpgradePurchaseService>();
 }
+void InstallUpgradesAnalytics(Container& container) { container.Bind<UpgradesAnalyticsController>(); }

@@ -55,6 +55,7 @@ void PlayerWalletQuestTracker::Initialize() {
 }
 
 void InstallPlayerWallet(Container& container) {
+    container.Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
     container.Bind<PlayerWalletQuestTracker>();
     container.Bind<PlayerWalletEvents>();
     container.Bind<PlayerWalletService>();

@@ -100,6 +100,7 @@ void MainMenuController::OnStart() {
         {comesFromRun && _planets->GetCurrentMode() == Mode::Normal ? HudKey::Upgrades : HudKey::Home, ""});
 }
 
+void InstallBottomHud(Container& container) { container.Bind<BottomHudEvents>(); }
 void RegisterBottomHud() {
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
     Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");

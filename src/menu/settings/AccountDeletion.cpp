@@ -61,3 +61,5 @@ Task<> DeleteAccountConfirmationPresenter::Delete() {
     else
         ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_DELETE_FAILED"));
 }
+
+void InstallAccountDeletion(Container& container) { container.Bind<AccountDeletion>(); }

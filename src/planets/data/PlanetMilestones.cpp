@@ -37,3 +37,8 @@ void PlanetMilestoneAbstractService::DisplayClaimRewards(std::vector<RewardHandl
     if (rewards.empty()) return;
     _popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(rewards), "QUESTS_REWARDS_TITLE"));
 }
+
+void InstallPlanetMilestones(Container& container) {
+    container.Bind<PlanetMilestoneService>();
+    container.Bind<PlanetHardMilestoneService>();
+}

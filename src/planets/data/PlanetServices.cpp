@@ -212,12 +212,10 @@ void HardModeObjectActivator::OnCreated() {
 namespace {
 struct HardModeUnlockConfig : BaseUnlockConfig {};
 }  // namespace
-void InstallPlanetRepositories(Container& container) {
+void InstallPlanets(Container& container) {
     container.Bind<PlanetRepository>();
     container.Bind<PlanetHardRepository>();
     container.Bind<VoidBreakerPlanetRepository>();
-}
-void InstallPlanets(Container& container) {
     container.Bind<PlanetConfigurationAsset>().As<IPlanetConfiguration>();
     ConfigAssetHelper::InstallResourceConfig<PlanetViewConfig>(container);
     container.Bind<PlanetEvents>();

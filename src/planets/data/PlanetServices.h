@@ -279,6 +279,5 @@ private:
 };
 
 void InstallPlanets(Container& container);
-void InstallPlanetRepositories(Container& container);
 
 void RegisterHardMode();

@@ -145,6 +145,8 @@ Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double r
 }
 
 void InstallChestRewards(Container& container) {
+    container.Bind<ChestRewardsRepository>().As<IChestRewardRepository>();
+    container.Bind<PredefinedChestRewardsRepository>().As<IPredefinedChestRewardsRepository>();
     ConfigAssetHelper::InstallResourceConfig<PredefinedChestRewardsConfig>(container);
     InstallResourceChests(container);
     container.Bind<ChestWeightsConfigurationAsset>().As<IChestWeightsConfiguration>();

@@ -1,6 +1,7 @@
 #include "power/equipment/EquipmentService.h"
 
 #include "persistence/SaveCommands.h"
+#include "power/equipment/ItemStats.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 
@@ -198,6 +199,9 @@ std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
 }
 
 void InstallEquipment(Container& container) {
+    container.Bind<ItemConfigurationsAsset>().As<IItemConfigurations>();
+    container.Bind<ItemStatService>().As<IItemStats>();
+    container.Bind<EquipmentRepository>().As<IEquipmentRepository>();
     container.Bind<SlotConfigurationAsset>().As<ISlotUpgradePricesConfiguration>();
     container.Bind<EquipmentEvents>();
     container.Bind<EquipmentService>().As<IEquipmentService>();

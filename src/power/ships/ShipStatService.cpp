@@ -161,6 +161,7 @@ ShipData ShipStatService::GetShipDataCopy(std::string_view shipId, double level)
 }
 
 void InstallShipStats(Container& container) {
+    container.Bind<ShipsRepository>().As<IShipRepository, IShipDeaths>();
     ConfigAssetHelper::InstallResourceConfig<BaseShipConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ShipUnlockConfig>(container);
     container.Bind<StatConfigurationAsset>().As<IShipStatConfiguration>();

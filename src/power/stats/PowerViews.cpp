@@ -1,5 +1,6 @@
 #include "power/stats/PowerViews.h"
 
+#include "app/config/ConfigLoader.h"
 #include "app/kernel/Kernel.h"
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
@@ -76,6 +77,9 @@ void StatsCollectionPopupView::Show() {
     Popup::Show();
 }
 
+void InstallPowerViews(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<StatsCollectionViewConfig>(container);
+}
 void RegisterPowerViews() {
     Templates::Register<PowerLevelToastView>("PowerLevelToastView");
     Templates::Register<StatLineView>("StatLineView");

@@ -107,6 +107,7 @@ void LocalNotificationsPopupView::OnStart() {
 }
 
 void InstallLocalNotifications(Container& container) {
+    container.Bind<LocalNotificationsRepository>().As<ILocalNotificationsRepository>();
     ConfigAssetHelper::InstallResourceConfig<LocalNotificationsConfig>(container);
     container.Bind<LocalNotificationsController>();
     container.Bind<GameLocalNotificationsService>();

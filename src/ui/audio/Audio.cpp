@@ -118,3 +118,14 @@ void HapticsService::LateTick() {
     _lastPlayed[*best] = now;
     _device.Vibrate(*best, chosen->amplitude);
 }
+
+void InstallAudio(Container& container) {
+    ConfigAssetHelper::InstallConfig<AudioConfig>(container);
+    container.Bind<AudioService>();
+}
+void InstallAudioSettings(Container& container) {
+    container.Bind<AudioController>();
+    ConfigAssetHelper::InstallResourceConfig<HapticsConfig>(container);
+    container.Bind<HapticsRepository>().As<IHapticsRepository>();
+    container.Bind<HapticsService>();
+}

@@ -16,3 +16,5 @@ void SceneMusic::Initialize() {
             _sound.PlayMusic(Menu, 1, 1.5);
     });
 }
+
+void InstallMusic(Container& container) { container.Bind<SceneMusic>(); }

@@ -25,4 +25,5 @@ void BlockerView::OnCreated() {
     _service->SetView(*this);
 }
 
+void InstallBlocker(Container& container) { container.Bind<BlockerService>().As<ILoadingBlocker>(); }
 void RegisterBlocker() { Templates::Register<BlockerView>("BlockerView"); }

@@ -124,3 +124,12 @@ void LoadingScreenService::OnApplicationRestart() {
     _finished.End();
     if (_current) _current->Destroy();
 }
+
+void InstallLoadingScreen(Container& container) {
+    container.Bind<LoadingScreenEvents>();
+    container.BindFactory<LoadingScreenService>([](Container& c) {
+        return new LoadingScreenService(c.Get<ILoadingScreenEvents>(), c.Get<GameSceneHelper>(), c.Get<PopupService>(),
+                                        c.Get<Templates>(), c.Get<World>(), c, c.Get<Clock>(), c.Get<AppStateHandler>(),
+                                        c.Get<CrashReportHelper>());
+    });
+}

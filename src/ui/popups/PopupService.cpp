@@ -168,6 +168,7 @@ void PopupService::OnApplicationRestart() {
     _cache.Clear();
 }
 
+void InstallPopups(Container& container) { container.Bind<PopupService>(); }
 void RegisterPopupHolders() {
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<PageHolder>("PageHolder");

@@ -37,3 +37,7 @@ bool GameSettingsRepository::GetButtonClicked(const std::string& buttonId) const
 }
 int GameSettingsRepository::GetCameraMode() const { return _save.Save().Get<GameSettingsSave>().CameraMode; }
 void GameSettingsRepository::SetCameraMode(int mode) { _save.Apply(GameCameraSettingsWriteCommand(mode)); }
+
+void InstallGameSettings(Container& container) {
+    container.Bind<GameSettingsRepository>().As<IGameSettingsRepository>();
+}

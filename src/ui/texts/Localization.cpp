@@ -117,3 +117,5 @@ void LocalizationService::ChangeLanguage(const std::string& languageId) {
     _states.OnApplicationRestart();
     _scenes.ReloadGame(SceneNames::Entry);
 }
+
+void InstallLocalization(Container& container) { container.Bind<LocalizationService>(); }
