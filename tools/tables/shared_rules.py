@@ -1,4 +1,5 @@
 """Rules for all tables, configurations and texts."""
+import csv
 import importlib
 import json
 import re
@@ -22,6 +23,24 @@ def generated_files_are_what_their_generators_write(_):
     for path, text in written.items():
         if not path.exists() or path.read_text(encoding="utf-8") != text:
             yield f"{path.relative_to(ASSETS)} is not what tools/make_tables writes"
+
+
+@rule
+def tables_are_whole(_):
+    """Each column has a name of its own, each row a cell for it, and a column of numbers has no holes."""
+    for path in sorted((ASSETS / "sheets").glob("*.csv")):
+        with open(path, encoding="utf-8", newline="") as file:
+            head, *rows = csv.reader(file)
+        if len(set(head)) != len(head) or not all(re.fullmatch("[a-z][a-z0-9_]*", name) for name in head):
+            yield f"sheets/{path.name}: the columns are called {', '.join(head)}"
+        for i, row in enumerate(rows):
+            if len(row) != len(head):
+                yield f"sheets/{path.name}, row {i + 1}: {len(row)} cells, but there are {len(head)} columns"
+        for name, column in zip(head, zip(*rows)):
+            isnumber = [bool(re.fullmatch(r"-?\d+(\.\d+)?", cell)) for cell in column]
+            if any(isnumber) and not all(isnumber):
+                i = isnumber.index(False)
+                yield f"sheets/{path.name}, row {i + 1}, column {name}: \"{column[i]}\" stands among numbers"
 
 
 @rule

@@ -5,7 +5,7 @@
 namespace {
 TEST(Enemy, TakesWhatItHas) {
     EnemyStats stats;
-    stats.Health = 50, stats.Damage = 4, stats.Defense = 2, stats.MinDamage = 0.1, stats.KnockBackForce = 5;
+    stats.health = 50, stats.atk_damage = 4, stats.defense = 2, stats.min_damage = 0.1, stats.knockback_force = 5;
     Enemy enemy(stats);
     enemy.MultiplyStats(3);
     enemy.MultiplyHealth(2);

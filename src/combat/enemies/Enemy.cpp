@@ -1,32 +1,12 @@
 #include "combat/enemies/Enemy.h"
 
-#include "app/sheets/EnemiesConfig.h"
+#include "engine/core/Sheet.h"
 
 void EnemyStatsConfig::Load() {
-    using Sheet = EnemiesConfig_EnemyBase;
-    const auto sheet = LoadSheet<Sheet>();
-    for (size_t i = 0; i < sheet.id.size(); i++) {
-        EnemyStats row;
-        row.Id = sheet.id[i];
-        row.EnemyType = EnemyType(sheet.enemytype[i]);
-        row.Health = sheet.health[i];
-        row.Damage = sheet.atk_damage[i];
-        row.Defense = sheet.defense[i];
-        row.MinDamage = sheet.min_damage[i];
-        row.SpawnCooldown = sheet.spawn_cooldown[i];
-        for (const auto& [id, weight] : sheet.spawned_enemy[i])
-            if (id != "Empty") row.EnemiesToSpawn.push_back({id, weight});
-        row.EnemiesPerSpawn = sheet.enemies_per_spawn[i];
-        row.Speed = sheet.movement_speed[i];
-        row.KnockBackForce = sheet.knockback_force[i];
-        row.ShootCooldown = sheet.shoot_cooldown[i];
-        row.AimDuration = sheet.aim_duration[i];
-        row.AttackDistance = sheet.attack_distance[i];
-        row.AimDistance = sheet.aim_distance[i];
-        row.DamageMultiplier = sheet.damage_multiplier[i];
-        if (EnemyStatsMap.Contains(row.Id))
-            throw DataError(Format("{0}: {1} stands there twice", {Sheet::SheetName, row.Id}));
-        EnemyStatsMap[row.Id] = std::move(row);
+    for (const EnemyStats& row : LoadRows<EnemyStats>("EnemiesConfig_EnemyBase")) {
+        if (EnemyStatsMap.Contains(row.id))
+            throw DataError(Format("EnemiesConfig_EnemyBase: {0} stands there twice", {row.id}));
+        EnemyStatsMap[row.id] = row;
     }
 }
 
@@ -40,24 +20,24 @@ const std::string& EnemyVisualConfig::GetTemplate(const std::string& enemyId) co
 }
 
 Enemy::Enemy(const EnemyStats& stats)
-    : Id(stats.Id),
-      EnemyType(stats.EnemyType),
-      MaxHealth(stats.Health),
-      Health(stats.Health),
-      Damage(stats.Damage),
-      Defense(stats.Defense),
-      MinDamageMultiplier(stats.MinDamage),
-      KnockBackForce(stats.KnockBackForce),
-      EnemyTypeString(NameOf(stats.EnemyType)),
-      SpawnCooldown(stats.SpawnCooldown),
-      EnemiesPerSpawn(stats.EnemiesPerSpawn),
-      EnemiesToSpawn(stats.EnemiesToSpawn),
-      Speed(stats.Speed),
-      ShootCooldown(stats.ShootCooldown),
-      AimDuration(stats.AimDuration),
-      AttackDistance(stats.AttackDistance),
-      AimDistance(stats.AimDistance),
-      DamageMultiplier(stats.DamageMultiplier) {}
+    : Id(stats.id),
+      EnemyType(stats.enemytype),
+      MaxHealth(stats.health),
+      Health(stats.health),
+      Damage(stats.atk_damage),
+      Defense(stats.defense),
+      MinDamageMultiplier(stats.min_damage),
+      KnockBackForce(stats.knockback_force),
+      EnemyTypeString(NameOf(stats.enemytype)),
+      SpawnCooldown(stats.spawn_cooldown),
+      EnemiesPerSpawn(stats.enemies_per_spawn),
+      EnemiesToSpawn(stats.spawned_enemy),
+      Speed(stats.movement_speed),
+      ShootCooldown(stats.shoot_cooldown),
+      AimDuration(stats.aim_duration),
+      AttackDistance(stats.attack_distance),
+      AimDistance(stats.aim_distance),
+      DamageMultiplier(stats.damage_multiplier) {}
 
 void Enemy::MultiplyStats(double multiplier) { Damage *= multiplier, Defense *= multiplier; }
 void Enemy::MultiplyHealth(double multiplier) { Health.Set(MaxHealth *= multiplier); }

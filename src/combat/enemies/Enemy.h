@@ -8,21 +8,25 @@ ENUM(EnemyType, Spawner, Kamikaze, Melee, Ranged)
 struct EnemySpawnData {
     std::string EnemyId;
     double SpawnWeight = 0;  // against the others in its list
+    FIELDS(EnemyId, SpawnWeight)
 };
 /// One kind of enemy or hive, as the table has it: for a ship of damage 10, defence 10 and health 100. Seconds, and
 /// units a second.
 struct EnemyStats {
-    std::string Id;
-    ::EnemyType EnemyType = ::EnemyType::Melee;
-    double Health = 1, Damage = 0, Defense = 0;
-    double MinDamage = 0;  // share of its damage that no defence stops
-    double SpawnCooldown = 0;
-    std::vector<EnemySpawnData> EnemiesToSpawn;
-    int EnemiesPerSpawn = 0;
-    float Speed = 0;
-    double KnockBackForce = 0, ShootCooldown = 0, AimDuration = 0;
-    int AttackDistance = 0, AimDistance = 0;  // along the way to the ship
-    double DamageMultiplier = 1;
+    std::string id;
+    EnemyType enemytype = EnemyType::Melee;
+    double health = 1, defense = 0, atk_damage = 0, damage_multiplier = 1;
+    double min_damage = 0;  // share of its damage that no defence stops
+    float movement_speed = 0;
+    double knockback_force = 0, shoot_cooldown = 0;
+    int aim_distance = 0, attack_distance = 0;  // along the way to the ship
+    double aim_duration = 0;
+    std::vector<EnemySpawnData> spawned_enemy;
+    double spawn_cooldown = 0;
+    int enemies_per_spawn = 0;
+    FIELDS(id, enemytype, health, defense, atk_damage, damage_multiplier, min_damage, movement_speed, knockback_force,
+           shoot_cooldown, aim_distance, attack_distance, aim_duration, spawned_enemy, spawn_cooldown,
+           enemies_per_spawn)
 };
 struct EnemyStatsConfig {
     OrderedMap<std::string, EnemyStats> EnemyStatsMap;

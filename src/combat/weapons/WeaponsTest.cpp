@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "app/config/ConfigLoader.h"
-#include "app/sheets/ItemsConfig.h"
-#include "app/sheets/ShipsConfig.h"
 #include "combat/effects/VfxController.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
@@ -11,6 +9,8 @@
 #include "combat/weapons/WeaponPresenter.h"
 #include "drilling/run/TargetSearch.h"
 #include "engine/Engine.h"
+#include "power/equipment/ItemCatalogue.h"
+#include "power/ships/ShipData.h"
 #include "ui/audio/Audio.h"
 
 namespace {
@@ -329,11 +329,12 @@ TEST(Weapons, RocketsStrikeOneAndBurnAll) {
 TEST(Weapons, EveryWeaponHasAView) {
     Ground ground;
     const WeaponViewConfig& config = ground.services.Get<ConfigReference<WeaponViewConfig>>().Value();
-    const auto items = LoadSheet<ItemsConfig_ItemBase>();
-    for (size_t i = 0; i < items.item_id.size(); i++)
-        if (items.item_type[i] == "Weapon") EXPECT_NO_THROW(config.GetWeaponTemplate(items.item_group_id[i]));
-    for (const std::string& id : LoadSheet<ShipsConfig_ShipsData>().weapon_id)
-        if (id != "_") EXPECT_NO_THROW(config.GetWeaponTemplate(id));
+    const ItemConfigurationsAsset items;
+    for (const ItemData& item : items.GetAllItems())
+        if (item.Type == "Weapon") EXPECT_NO_THROW(config.GetWeaponTemplate(item.ItemGroupId));
+    StatConfigurationAsset ships;
+    for (const ShipData& ship : ships.GetAllShipsData())
+        if (ship.HasBuiltInWeapon()) EXPECT_NO_THROW(config.GetWeaponTemplate(ship.WeaponId));
     EXPECT_THROW(config.GetWeaponTemplate("Slingshot"), std::out_of_range);
     for (const auto& [id, view] : config.Weapons) EXPECT_TRUE(ground.engine.templates.Exists(view)) << id;
 }

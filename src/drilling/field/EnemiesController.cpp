@@ -43,7 +43,7 @@ void EnemiesController::Place(const std::vector<EnemyGenerationData>& enemies, b
     std::vector<std::string> ids;
     for (const EnemyGenerationData& enemy : enemies) {
         if (enemy.IsAtCore() != isAtCore) continue;
-        if ((_service->GetEnemyStats(enemy.EnemyId).EnemyType == EnemyType::Spawner) != areHives) continue;
+        if ((_service->GetEnemyStats(enemy.EnemyId).enemytype == EnemyType::Spawner) != areHives) continue;
         ids.insert(ids.end(), size_t(std::max(0.0, std::ceil(enemy.EnemyCount))), enemy.EnemyId);
     }
     Shuffle(ids);

@@ -62,8 +62,8 @@ TEST(EnemiesController, PlacesWhatThePlanetHas) {
     const Enemy& mite = *level.enemies->GetEnemies().at(2)->GetEnemy();
     EXPECT_EQ(mite.Id, "mite");
     const EnemyStats& row = *level.table.EnemyStatsMap.Find("mite");
-    EXPECT_EQ(mite.Damage, 2 * row.Damage);
-    EXPECT_EQ(mite.MaxHealth, 4 * row.Health) << "by the ship's power, and by the level";
+    EXPECT_EQ(mite.Damage, 2 * row.atk_damage);
+    EXPECT_EQ(mite.MaxHealth, 4 * row.health) << "by the ship's power, and by the level";
 }
 
 TEST(EnemiesController, HivesFillTheLevelAndTheCoreEndsAll) {

@@ -1,32 +1,40 @@
 #include "combat/run/Experience.h"
 
-#include "app/sheets/GameplayPerksConfig.h"
 #include "combat/perks/PerksRepository.h"
 #include "combat/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
+#include "engine/core/Sheet.h"
 #include "power/stats/ShipStatsProxy.h"
 
 namespace {
+struct LevelRow {
+    int level = 0;
+    double total_experience = 0;
+    FIELDS(level, total_experience)
+};
+struct PerkLevelRow {
+    int planet_id = 0, level = 0;
+    double total_experience = 0;
+    FIELDS(planet_id, level, total_experience)
+};
 /// Throws for a key that stands there already.
 template <class K, class V>
-V& AddNew(OrderedMap<K, V>& map, K key, const char* sheet) {
-    if (map.Contains(key)) throw DataError(Format("{0}: {1} stands there twice", {sheet, key}));
+V& AddNew(OrderedMap<K, V>& map, K key, const char* table) {
+    if (map.Contains(key)) throw DataError(Format("{0}: {1} stands there twice", {table, key}));
     return map[key];
 }
 }  // namespace
 
 void CampaignPerkExperienceConfig::Load() {
-    const auto levels = LoadSheet<GameplayPerksConfig_Experience>();
-    for (size_t i = 0; i < levels.level.size(); i++) {
-        AddNew(_planetLevelToTotalExperience, levels.level[i], levels.SheetName) = levels.total_experience[i];
-        _cap = std::max(_cap, levels.level[i]);
+    constexpr const char *levels = "GameplayPerksConfig_Experience", *perks = "GameplayPerksConfig_PlayerLevel";
+    for (const LevelRow& row : LoadRows<LevelRow>(levels)) {
+        AddNew(_planetLevelToTotalExperience, row.level, levels) = row.total_experience;
+        _cap = std::max(_cap, row.level);
     }
-    const auto perks = LoadSheet<GameplayPerksConfig_PlayerLevel>();
-    for (size_t i = 0; i < perks.level.size(); i++)
-        AddNew(_maxPlanetReachedToPerkExperienceRequired[perks.planet_id[i]], perks.level[i], perks.SheetName) =
-            perks.total_experience[i];
+    for (const PerkLevelRow& row : LoadRows<PerkLevelRow>(perks))
+        AddNew(_maxPlanetReachedToPerkExperienceRequired[row.planet_id], row.level, perks) = row.total_experience;
     if (!_maxPlanetReachedToPerkExperienceRequired.Contains(_cap))
-        throw DataError(Format("{0}: there are no rows for {1}, the last one", {perks.SheetName, _cap}));
+        throw DataError(Format("{0}: there are no rows for {1}, the last one", {perks, _cap}));
 }
 
 double CampaignPerkExperienceConfig::GetPerkExperienceRequired(int maxLevelReached, int perkNumber) const {

@@ -10,7 +10,6 @@
 #include "persistence/SaveCommands.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
-    if (word == "Currency") return ::RewardType::Resource;
     if (const auto type = Parse<::RewardType>(word)) return *type;
     throw DataError("Invalid reward type " + std::string(word));
 }
@@ -62,8 +61,7 @@ public:
         : IRewardGiverHandler(std::move(reward)), _wallet(wallet), _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Resource; }
     void Give() override {
-        if (!Parse<CurrencyType>(_reward.RewardId) && !Parse<ResourceType>(_reward.RewardId))
-            throw std::invalid_argument("there is no resource " + _reward.RewardId);
+        if (!IsCurrency(_reward.RewardId)) throw std::invalid_argument("there is no resource " + _reward.RewardId);
         _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_reward.RewardId, _reward.Amount));
     }
     void Animate(std::function<void()> onComplete) override {

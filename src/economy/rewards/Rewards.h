@@ -5,7 +5,8 @@
 
 class ICommandApplier;
 
-ENUM(RewardType, Resource, Item, Chest, Ship, Artifact)
+/// Tables may say "Currency", too.
+ENUM(RewardType, Resource, Item, Chest, Ship, Artifact, Currency = 0)
 
 /// Anything that the game gives: so much of something.
 struct RewardData {
@@ -16,7 +17,7 @@ struct RewardData {
     RewardData() = default;
     RewardData(::RewardType type, std::string id, double amount)
         : RewardType(type), RewardId(std::move(id)), Amount(amount) {}
-    /// From the word of a table: "Item", "Resource" or "Currency", "Chest", "Ship", "Artifact". Others are a DataError.
+    /// From the word of a table. One that names no kind is a DataError.
     RewardData(std::string_view type, std::string id, double amount)
         : RewardData(GetRewardType(type), std::move(id), amount) {}
     static ::RewardType GetRewardType(std::string_view word);

@@ -1,78 +1,93 @@
 #include "economy/upgrades/Upgrades.h"
 
-#include "app/sheets/UpgradesConfig.h"
 #include "app/shell/Scenes.h"
 #include "backend/reports/Analytics.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/core/Sheet.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
 // ---- tables
 
 namespace {
-template <class Sheet>
-void LoadGroup(UpgradeGroup group, const UpgradesConfig_UnlockData& unlocks,
-               const UpgradesConfig_CurrencyIds& currencies, std::vector<std::shared_ptr<Upgrade>>& to) {
-    struct Rows {
+/// One level of an upgrade: what it is worth, and its price in up to three currencies.
+struct UpgradeRow {
+    std::string id;
+    int level = 0;
+    double effectvalue = 0;
+    int costtype_1 = -1;
+    double costamount_1 = 0;
+    int costtype_2 = -1;
+    double costamount_2 = 0;
+    int costtype_3 = -1;
+    double costamount_3 = 0;
+    FIELDS(id, level, effectvalue, costtype_1, costamount_1, costtype_2, costamount_2, costtype_3, costamount_3)
+};
+/// What the numbers of a price stand for.
+struct CurrencyRow {
+    int cost_type = 0;
+    std::string resource_name;
+    FIELDS(cost_type, resource_name)
+};
+/// Levels at which an upgrade gains a star.
+struct ThresholdRow {
+    std::string upgrade_key;
+    int threshold_1 = 0, threshold_2 = -1, threshold_3 = -1;
+    FIELDS(upgrade_key, threshold_1, threshold_2, threshold_3)
+};
+
+void LoadGroup(UpgradeGroup group, const std::vector<UpgradeUnlockData>& unlocks,
+               const std::vector<CurrencyRow>& currencies, std::vector<std::shared_ptr<Upgrade>>& to) {
+    struct Levels {
         int threshold;
         std::vector<UpgradeCost> costs;
         std::vector<double> values;
     };
-    const auto sheet = LoadSheet<Sheet>();
-    const auto currency = [&](int type) -> const std::string& {
-        for (size_t i = 0; i < currencies.cost_type.size(); i++)
-            if (currencies.cost_type[i] == type) return currencies.resource_name[i];
-        throw DataError(Format("{0}: there is no currency of type {1}", {Sheet::SheetName, type}));
-    };
-    std::vector<std::pair<std::string, Rows>> upgrades;
+    const std::string table = Format("UpgradesConfig_{0}Upgrades", {NameOf(group)});
+    std::vector<std::pair<std::string, Levels>> upgrades;
     std::unordered_map<std::string, size_t> index;
-    for (size_t i = 0; i < sheet.id.size(); i++) {
-        const auto [at, isNew] = index.emplace(sheet.id[i], upgrades.size());
-        if (isNew) upgrades.emplace_back(sheet.id[i], Rows{sheet.level[i], {}, {}});
-        Rows& rows = upgrades[at->second].second;
-        rows.values.push_back(sheet.effectvalue[i]);
-        UpgradeCost& cost = rows.costs.emplace_back();
-        const std::pair<int, double> slots[]{{sheet.costtype_1[i], sheet.costamount_1[i]},
-                                             {sheet.costtype_2[i], sheet.costamount_2[i]},
-                                             {sheet.costtype_3[i], sheet.costamount_3[i]}};
-        for (const auto& [type, amount] : slots)
-            if (type != -1) cost.Prices[currency(type)] = amount;
+    for (const UpgradeRow& row : LoadRows<UpgradeRow>(table)) {
+        const auto [at, isNew] = index.emplace(row.id, upgrades.size());
+        if (isNew) upgrades.emplace_back(row.id, Levels{row.level, {}, {}});
+        Levels& levels = upgrades[at->second].second;
+        levels.values.push_back(row.effectvalue);
+        UpgradeCost& cost = levels.costs.emplace_back();
+        const std::pair<int, double> prices[]{
+            {row.costtype_1, row.costamount_1}, {row.costtype_2, row.costamount_2}, {row.costtype_3, row.costamount_3}};
+        for (const auto& [type, amount] : prices) {
+            if (type == -1) continue;
+            const auto currency = std::ranges::find(currencies, type, &CurrencyRow::cost_type);
+            if (currency == currencies.end())
+                throw DataError(Format("{0}: there is no currency of type {1}", {table, type}));
+            cost.Prices[currency->resource_name] = amount;
+        }
     }
-    std::unordered_map<std::string, size_t> unlockRows;
-    for (size_t i = 0; i < unlocks.upgrade_id.size(); i++) unlockRows.emplace(unlocks.upgrade_id[i], i);
-    for (auto& [id, rows] : upgrades) {
-        const auto row = unlockRows.find(id);
-        if (row == unlockRows.end())
-            throw DataError(Format("{0}: {1} has no row in UnlockData", {Sheet::SheetName, id}));
-        const size_t i = row->second;
-        to.push_back(std::make_shared<Upgrade>(
-            id, std::string(NameOf(group)), std::move(rows.costs), std::move(rows.values), rows.threshold,
-            UpgradeUnlockData{id, unlocks.prev_upgrade_id[i], unlocks.prev_upgradelvl_totease[i],
-                              unlocks.prev_upgradelvl_toactive[i]}));
+    for (auto& [id, levels] : upgrades) {
+        const auto unlock = std::ranges::find(unlocks, id, &UpgradeUnlockData::upgrade_id);
+        if (unlock == unlocks.end()) throw DataError(Format("{0}: {1} has no row in UnlockData", {table, id}));
+        to.push_back(std::make_shared<Upgrade>(id, std::string(NameOf(group)), std::move(levels.costs),
+                                               std::move(levels.values), levels.threshold, *unlock));
     }
 }
 }  // namespace
 
 std::vector<std::shared_ptr<Upgrade>> UpgradesConfigurationsAsset::LoadUpgrades() const {
-    const auto unlocks = LoadSheet<UpgradesConfig_UnlockData>();
-    const auto currencies = LoadSheet<UpgradesConfig_CurrencyIds>();
+    const auto unlocks = LoadRows<UpgradeUnlockData>("UpgradesConfig_UnlockData");
+    const auto currencies = LoadRows<CurrencyRow>("UpgradesConfig_CurrencyIds");
     std::vector<std::shared_ptr<Upgrade>> upgrades;
-    LoadGroup<UpgradesConfig_AttackUpgrades>(UpgradeGroup::Attack, unlocks, currencies, upgrades);
-    LoadGroup<UpgradesConfig_DefenceUpgrades>(UpgradeGroup::Defence, unlocks, currencies, upgrades);
-    LoadGroup<UpgradesConfig_EconomyUpgrades>(UpgradeGroup::Economy, unlocks, currencies, upgrades);
+    for (const UpgradeGroup group : ValuesOf<UpgradeGroup>()) LoadGroup(group, unlocks, currencies, upgrades);
     return upgrades;
 }
 
 std::unordered_map<std::string, std::vector<int>> UpgradesConfigurationsAsset::LoadThresholds() const {
-    const auto sheet = LoadSheet<UpgradesConfig_UpgradeThresholds>();
     std::unordered_map<std::string, std::vector<int>> thresholds;
-    for (size_t i = 0; i < sheet.upgrade_key.size(); i++) {
-        std::vector<int> list{sheet.threshold_1[i]};
-        for (const int more : {sheet.threshold_2[i], sheet.threshold_3[i]})
+    for (const ThresholdRow& row : LoadRows<ThresholdRow>("UpgradesConfig_UpgradeThresholds")) {
+        std::vector<int> list{row.threshold_1};
+        for (const int more : {row.threshold_2, row.threshold_3})
             if (more != -1) list.push_back(more);
-        if (!thresholds.emplace(sheet.upgrade_key[i], std::move(list)).second)
-            throw DataError("UpgradesConfig_UpgradeThresholds has two rows for " + sheet.upgrade_key[i]);
+        if (!thresholds.emplace(row.upgrade_key, std::move(list)).second)
+            throw DataError("UpgradesConfig_UpgradeThresholds has two rows for " + row.upgrade_key);
     }
     return thresholds;
 }
@@ -181,10 +196,10 @@ bool UpgradePurchaseService::Buy(const Upgrade& upgrade) {
 }
 UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& upgrade) const {
     const UpgradeUnlockData& unlock = upgrade.UnlockData;
-    if (unlock.PrevUpgradeKey != UpgradeUnlockData::None) {
-        const auto previous = _upgrades.GetUpgrade(unlock.PrevUpgradeKey);
-        if (!previous || previous->Level < unlock.PrevUpgradeLvlToTease) return UpgradeButtonState::Hidden;
-        if (previous->Level < unlock.PrevUpgradeLvlToActive) return UpgradeButtonState::Teased;
+    if (unlock.prev_upgrade_id != UpgradeUnlockData::None) {
+        const auto previous = _upgrades.GetUpgrade(unlock.prev_upgrade_id);
+        if (!previous || previous->Level < unlock.prev_upgradelvl_totease) return UpgradeButtonState::Hidden;
+        if (previous->Level < unlock.prev_upgradelvl_toactive) return UpgradeButtonState::Teased;
     }
     return upgrade.IsAtMaxLevel() ? UpgradeButtonState::Maxed : UpgradeButtonState::Active;
 }

@@ -19,8 +19,9 @@ struct UpgradeCost {
 /// The upgrade before this one, and its levels from which this one is shown and can be bought.
 struct UpgradeUnlockData {
     static constexpr const char* None = "NONE";  // a root of the tree
-    std::string UpgradeKey, PrevUpgradeKey = None;
-    int PrevUpgradeLvlToTease = 0, PrevUpgradeLvlToActive = 0;
+    std::string upgrade_id, prev_upgrade_id = None;
+    int prev_upgradelvl_totease = 0, prev_upgradelvl_toactive = 0;
+    FIELDS(upgrade_id, prev_upgrade_id, prev_upgradelvl_totease, prev_upgradelvl_toactive)
 };
 struct UpgradeSaveData {
     std::string Key;

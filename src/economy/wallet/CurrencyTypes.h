@@ -36,3 +36,6 @@ ENUM(ResourceType,
      ArtifactShard12 = 90012, ArtifactShard13 = 90013, ArtifactShard14 = 90014, MaterialShip = 100000,
      MaterialWeapon = 100001, MaterialEquipment = 100002, SurvivalResource1 = 110000, ExpeditionResource1 = 120000)
 // clang-format on
+
+/// Coins, gems, or anything that is found.
+inline bool IsCurrency(std::string_view id) { return Parse<CurrencyType>(id) || Parse<ResourceType>(id); }

@@ -51,27 +51,18 @@ struct Prize {
     double amount = 0;
     FIELDS(type, id, amount)
 };
-struct TestSheet {
-    std::vector<std::string> id;
-    std::vector<int> level;
-    std::vector<std::vector<Prize>> rewards;
-    SHEET(TestSheet, id, level, rewards)
-};
 struct TestRow {
     std::string id;
     int level = 0;
     std::vector<Prize> rewards;
     std::optional<TestKind> kind;
-    FIELDS(id, level, rewards, kind)
+    OrderedMap<TestKind, double> weights;
+    FIELDS(id, level, rewards, kind, weights)
 };
-std::string ErrorOf(std::string_view text) {
-    TestSheet sheet;
-    try {
-        ReadSheet(text, "Test.csv", &sheet, VisitorOf<TestSheet>());
-    } catch (const DataError& error) {
-        return error.what();
-    }
-    return "none";
+std::vector<TestRow> ReadTestRows(std::string_view text) {
+    std::vector<TestRow> rows;
+    ReadRows(text, "Test.csv", &rows, RowsOf<TestRow>());
+    return rows;
 }
 }  // namespace
 
@@ -115,49 +106,39 @@ TEST(Json, AbsentKeysKeepDefaultsAndWrongTypesAreTold) {
     EXPECT_EQ(Json::Parse(R"({"Wallet":{"pairs":[{"key":"Gems","value":5}]}})").At("Wallet.Gems")->AsInt(), 5);
 }
 
-TEST(Sheet, ReadsColumnsAndNamesFaultsByPlace) {
-    TestSheet sheet;
-    ReadSheet("level,id,rewards\n1,\"a,\"\"b\"\"\",Resource:Gems:50;Item:Missile1_r3:1\n2,c,\n", "Test.csv", &sheet,
-              VisitorOf<TestSheet>());
-    EXPECT_EQ(sheet.id, (std::vector<std::string>{"a,\"b\"", "c"}));
-    EXPECT_EQ(sheet.rewards.at(0).at(1).id, "Missile1_r3");
-    EXPECT_TRUE(sheet.rewards.at(1).empty());
-    const std::pair<const char*, const char*> cases[]{
-        {"id,level,rewards\na,x,\n", "row 1, column \"level\": \"x\" is not a whole number"},
-        {"id,level,rewards\na,1\n", "line 2: 2 cells, but there are 3 columns"},
-        {"id,rewards\na,\n", "no column \"level\""},
-        {"id,level,rewards,more\na,1,,\n", "unknown column \"more\""},
-        {"id,level,rewards\na,1,A:b:1:2\n", "is not a list of elements with that many fields"},
-        {"id,level,rewards\n\"a,1,\n", "line 2: a quote is never closed"},
-    };
-    for (const auto& [text, error] : cases) EXPECT_NE(ErrorOf(text).find(error), std::string::npos) << ErrorOf(text);
-}
-
 TEST(Sheet, RowsTakeTheColumnsOfTheirFields) {
-    const auto read = [](std::string_view text) {
-        std::vector<TestRow> rows;
-        ReadSheet(text, "Test.csv", &rows, RowsOf<TestRow>());
-        return rows;
-    };
-    const auto rows = read("kind,level,id,rewards\nDrill,1,a,Resource:Gems:50;Item:Missile1_r3:1\n,2,b,\n");
+    const auto rows = ReadTestRows(
+        "kind,level,id,rewards,weights\n"
+        "Drill,1,\"a,\"\"b\"\"\",Resource:Gems:50;Item:Missile1_r3:1,Drill:2.5;Ship:1\n"
+        ",2,c,,Empty:0\n");
     ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0].id, "a,\"b\"");
     EXPECT_EQ(rows[0].rewards.at(1).id, "Missile1_r3");
     EXPECT_EQ(rows[0].kind, TestKind::Drill);
-    EXPECT_EQ(rows[1].id, "b");
+    EXPECT_EQ(rows[0].weights, (OrderedMap<TestKind, double>{{TestKind::Drill, 2.5}, {TestKind::Ship, 1}}));
     EXPECT_EQ(rows[1].level, 2);
-    EXPECT_TRUE(rows[1].rewards.empty());
-    EXPECT_FALSE(rows[1].kind);
-    EXPECT_TRUE(read("id,level,rewards,kind\n").empty());
-    const std::pair<const char*, const char*> cases[]{
-        {"id,level,rewards,kind\na,1,,\nb,x,,\n", "row 2, column \"level\": \"x\" is not a whole number"},
-        {"id,level,rewards,kind\na,1,,Dril\n", "row 1, column \"kind\": \"Dril\" is not a known name"},
-        {"id,rewards,kind\na,,\n", "no column \"level\""},
-        {"id,level,rewards,kind,id\na,1,,,b\n", "two columns \"id\""},
-        {"id,level,rewards,kind,more\na,1,,,\n", "unknown column \"more\""},
+    EXPECT_TRUE(rows[1].rewards.empty() && rows[1].weights.IsEmpty() && !rows[1].kind);
+    EXPECT_TRUE(ReadTestRows("id,level,rewards,kind,weights\n").empty());
+}
+
+TEST(Sheet, FaultsAreNamedByPlace) {
+    const std::string head = "id,level,rewards,kind,weights\n";
+    const std::pair<std::string, const char*> cases[]{
+        {head + "a,1,,,\nb,x,,,\n", "Test.csv, row 2, column \"level\": \"x\" is not a whole number"},
+        {head + "a,1,,Dril,\n", "row 1, column \"kind\": \"Dril\" is not a known name"},
+        {head + "a,1,,99,\n", "\"99\" is not a known name"},
+        {head + "a,1,,,Dril:1\n", "row 1, column \"weights\": \"Dril\" is not a known name"},
+        {head + "a,1,,,Ship:1;Ship:2\n", "\"Ship\" is not there only once"},
+        {head + "a,1,A:b:1:2,,\n", "is not a list of elements with that many fields"},
+        {head + "a,1\n", "line 2: 2 cells, but there are 5 columns"},
+        {head + "\"a,1,,,\n", "line 2: a quote is never closed"},
+        {"id,rewards,kind,weights\na,,,\n", "no column \"level\""},
+        {"id,level,rewards,kind,weights,id\na,1,,,,b\n", "two columns \"id\""},
+        {"id,level,rewards,kind,weights,more\na,1,,,,\n", "unknown column \"more\""},
     };
     for (const auto& [text, error] : cases) {
         try {
-            read(text);
+            ReadTestRows(text);
             ADD_FAILURE() << text;
         } catch (const DataError& fault) {
             EXPECT_NE(std::string_view(fault.what()).find(error), std::string::npos) << fault.what();

@@ -1,24 +1,36 @@
 #include "perks/data/PerkTables.h"
 
-#include "app/sheets/GameplayPerksConfig.h"
+#include "engine/core/Sheet.h"
+
+namespace {
+struct PerkRow {
+    PerkType type{};
+    ::Rarity rarity{};
+    PerkStats perks;
+    std::vector<PropertyTag> tags;
+    bool is_unique = false;
+    FIELDS(type, rarity, perks, tags, is_unique)
+};
+struct PlanetPerkRow {
+    PerkType type{};
+    PerkStats perks;
+    FIELDS(type, perks)
+};
+}  // namespace
 
 void PerkConfigAsset::Load() {
-    const auto perks = LoadSheet<GameplayPerksConfig_Perks>();
-    for (size_t i = 0; i < perks.type.size(); i++) {
-        PerkData& perk = PerksData.emplace_back();
-        perk.Type = Named<PerkType>(perks.type[i], perks.SheetName);
-        perk.Rarity = Named<Rarity>(perks.rarity[i], perks.SheetName);
-        perk.PerkStats = ValuesByName<PerkStatType>(perks.perks[i], perks.SheetName);
-        for (const std::string& tag : perks.tags[i]) perk.Tags.push_back(Named<PropertyTag>(tag, perks.SheetName));
-        perk.IsUnique = perks.is_unique[i];
-    }
-    const auto planets = LoadSheet<GameplayPerksConfig_PlanetPerks>();
-    for (size_t i = 0; i < planets.type.size(); i++) {
+    for (const PerkRow& row : LoadRows<PerkRow>("GameplayPerksConfig_Perks"))
+        PerksData.push_back({.Type = row.type,
+                             .PerkStats = row.perks,
+                             .Tags = row.tags,
+                             .Rarity = row.rarity,
+                             .IsUnique = row.is_unique});
+    for (const PlanetPerkRow& row : LoadRows<PlanetPerkRow>("GameplayPerksConfig_PlanetPerks")) {
         PerkData& perk = PlanetPerksData.emplace_back();
-        perk.Type = Named<PerkType>(planets.type[i], planets.SheetName);
-        perk.PerkStats = ValuesByName<PerkStatType>(planets.perks[i], planets.SheetName);
+        perk.Type = row.type;
+        perk.PerkStats = row.perks;
         perk.IsUnique = true;
-        for (const auto& [stat, value] : perk.PerkStats) perk.OverridableStats.push_back(stat);
+        for (const auto& [stat, value] : row.perks) perk.OverridableStats.push_back(stat);
     }
 }
 

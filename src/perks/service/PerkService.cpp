@@ -1,10 +1,10 @@
 #include "perks/service/PerkService.h"
 
-#include "app/sheets/GameplayPerksConfig.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/perks/PerksRepository.h"
 #include "engine/core/Random.h"
+#include "engine/core/Sheet.h"
 #include "perks/service/PerkFactory.h"
 #include "ui/feedback/Toasts.h"
 
@@ -129,10 +129,16 @@ void PerkService::LogPools(std::string_view title) const {
 
 // ---- rarities
 
+namespace {
+struct RarityRow {
+    Rarity rarity{};
+    float weight = 0;
+    FIELDS(rarity, weight)
+};
+}  // namespace
 void PerkRarityCalculatorService::Initialize() {
-    const auto weights = LoadSheet<GameplayPerksConfig_RarityChance>();
-    for (size_t i = 0; i < weights.rarity.size(); i++)
-        _rarityWeights[Named<Rarity>(weights.rarity[i], weights.SheetName)] = weights.weight[i];
+    for (const RarityRow& row : LoadRows<RarityRow>("GameplayPerksConfig_RarityChance"))
+        _rarityWeights[row.rarity] = row.weight;
 }
 
 Rarity PerkRarityCalculatorService::GetRandomRarity() {

@@ -7,7 +7,7 @@ void PlanetMilestoneAbstractService::Initialize() {
     for (const auto& [planetId, rows] : LoadRewards()) {
         std::vector<MilestoneLineReward> milestones;
         // levels count from 0, and each must be won
-        for (const PlanetRewardsData& row : rows) milestones.push_back({row.Rewards, double(row.Level + 1), {}});
+        for (const PlanetRewardsData& row : rows) milestones.push_back({row.rewards, double(row.level_id + 1), {}});
         auto line = std::make_unique<MilestoneLine>(std::move(milestones));
         line->SetStates(_planets.GetPlanetRepository().GetPlanetMilestoneData(planetId));
         line->SetProgress(_planets.GetPlanetMaxLevelReached(planetId), true);

@@ -1,6 +1,6 @@
 #include "power/artifacts/ArtifactSets.h"
 
-#include "app/sheets/ArtifactsConfig.h"
+#include "engine/core/Sheet.h"
 
 int ArtifactSet::CalculateNearestApplicableLevel() const {
     int nearest = 0;
@@ -13,26 +13,34 @@ double ArtifactSet::GetStatBonus(StatType type) const {
     return nearest == 0 ? 0 : StatsByLevel.Find(nearest)->Get(type);
 }
 
+namespace {
+struct SetRow {
+    std::string set_id;
+    std::vector<std::string> artifact_ids;
+    FIELDS(set_id, artifact_ids)
+};
+struct SetLevelRow {
+    std::string set_id;
+    int artifact_level = 0;
+    ArtifactSet::Stats set_stats;
+    FIELDS(set_id, artifact_level, set_stats)
+};
+}  // namespace
+
 std::vector<ArtifactSet> ArtifactSetConfigurationAsset::LoadArtifactSets() const {
     std::vector<ArtifactSet> sets;
-    const auto base = LoadSheet<ArtifactsConfig_SetsBase>();
-    for (size_t i = 0; i < base.set_id.size(); i++) {
-        for (const ArtifactSet& set : sets)
-            if (set.SetId == base.set_id[i])
-                throw DataError("ArtifactsConfig_SetsBase: " + set.SetId + " stands twice");
-        sets.push_back({base.set_id[i], {}, base.artifact_ids[i]});
+    for (const SetRow& row : LoadRows<SetRow>("ArtifactsConfig_SetsBase")) {
+        if (std::ranges::find(sets, row.set_id, &ArtifactSet::SetId) != sets.end())
+            throw DataError(Format("ArtifactsConfig_SetsBase: {0} stands twice", {row.set_id}));
+        sets.push_back({.SetId = row.set_id, .ArtifactIds = row.artifact_ids});
     }
-    const auto stats = LoadSheet<ArtifactsConfig_SetStats>();
-    constexpr std::string_view sheet = ArtifactsConfig_SetStats::SheetName;
-    for (size_t i = 0; i < stats.set_id.size(); i++) {
-        auto values = ValuesByName<StatType>(stats.set_stats[i], sheet);
-        for (ArtifactSet& set : sets) {
-            if (set.SetId != stats.set_id[i]) continue;
-            if (set.StatsByLevel.Contains(stats.artifact_level[i]))
-                throw DataError(Format("{0}: {1} has level {2} twice", {sheet, set.SetId, stats.artifact_level[i]}));
-            set.StatsByLevel[stats.artifact_level[i]] = std::move(values);
-            break;
-        }
+    constexpr const char* table = "ArtifactsConfig_SetStats";
+    for (const SetLevelRow& row : LoadRows<SetLevelRow>(table)) {
+        const auto set = std::ranges::find(sets, row.set_id, &ArtifactSet::SetId);
+        if (set == sets.end()) continue;
+        if (set->StatsByLevel.Contains(row.artifact_level))
+            throw DataError(Format("{0}: {1} has level {2} twice", {table, row.set_id, row.artifact_level}));
+        set->StatsByLevel[row.artifact_level] = row.set_stats;
     }
     return sets;
 }

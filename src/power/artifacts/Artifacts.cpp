@@ -1,8 +1,8 @@
 #include "power/artifacts/Artifacts.h"
 
-#include "app/sheets/ArtifactsConfig.h"
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/core/Sheet.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/stats/ProfileLevels.h"
@@ -12,33 +12,45 @@ const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost
 
 // ---- tables
 
+namespace {
+struct ArtifactRow {
+    std::string artifact_id, rarity;
+    FIELDS(artifact_id, rarity)
+};
+struct ArtifactLevelRow {
+    std::string artifact_id;
+    int artifact_level = 0;
+    OrderedMap<StatType, double> base_stats, special_stats;
+    OrderedMap<std::string, double> artifact_upgrade_prices;
+    FIELDS(artifact_id, artifact_level, base_stats, special_stats, artifact_upgrade_prices)
+};
+}  // namespace
+
 std::vector<Artifact> ArtifactConfigurationAsset::LoadArtifacts() const {
     OrderedMap<std::string, Rarity> rarities;
-    const auto base = LoadSheet<ArtifactsConfig_ArtifactBase>();
-    for (size_t i = 0; i < base.artifact_id.size(); i++) {
-        if (rarities.Contains(base.artifact_id[i]))
-            throw DataError("ArtifactsConfig_ArtifactBase: " + base.artifact_id[i] + " stands twice");
-        rarities[base.artifact_id[i]] = Parse<Rarity>(base.rarity[i]).value_or(Rarity::Common);
+    for (const ArtifactRow& row : LoadRows<ArtifactRow>("ArtifactsConfig_ArtifactBase")) {
+        if (rarities.Contains(row.artifact_id))
+            throw DataError(Format("ArtifactsConfig_ArtifactBase: {0} stands twice", {row.artifact_id}));
+        rarities[row.artifact_id] = Parse<Rarity>(row.rarity).value_or(Rarity::Common);
     }
 
-    const auto stats = LoadSheet<ArtifactsConfig_ArtifactStats>();
-    constexpr std::string_view sheet = ArtifactsConfig_ArtifactStats::SheetName;
+    constexpr const char* table = "ArtifactsConfig_ArtifactStats";
     OrderedMap<std::string, Artifact::Levels> levels;
-    for (size_t i = 0; i < stats.artifact_id.size(); i++) {
-        auto& rows = levels[stats.artifact_id[i]];
+    for (const ArtifactLevelRow& row : LoadRows<ArtifactLevelRow>(table)) {
+        for (const auto& [currency, amount] : row.artifact_upgrade_prices)
+            if (!IsCurrency(currency)) throw DataError(Format("{0}: there is no currency {1}", {table, currency}));
+        auto& rows = levels[row.artifact_id];
+        if (!rows.empty() && row.artifact_upgrade_prices.IsEmpty())
+            throw DataError(Format("{0}: {1} has no price for level {2}", {table, row.artifact_id, rows.size()}));
         rows.push_back(
-            {ValuesByName<StatType>(stats.base_stats[i], sheet), ValuesByName<StatType>(stats.special_stats[i], sheet),
-             PairsOf<std::string>(stats.artifact_upgrade_prices[i], sheet,
-                                  [sheet](const std::string& id) { return Named<ResourceType>(id, sheet), id; })});
-        if (rows.size() > 1 && rows.back().Prices.IsEmpty())
-            throw DataError(Format("{0}: {1} has no price in row {2}", {sheet, stats.artifact_id[i], i + 2}));
+            {.BaseStats = row.base_stats, .SpecialStats = row.special_stats, .Prices = row.artifact_upgrade_prices});
     }
 
     std::vector<Artifact> artifacts;
     for (auto& [key, rows] : levels) {
         const Rarity* rarity = rarities.Find(key);
         if (!rarity) throw DataError("ArtifactsConfig_ArtifactBase lacks " + key);
-        if (rows.size() < 2) throw DataError(Format("{0}: {1} has no level to reach", {sheet, key}));
+        if (rows.size() < 2) throw DataError(Format("{0}: {1} has no level to reach", {table, key}));
         artifacts.emplace_back(key, *rarity, std::make_shared<Artifact::Levels>(std::move(rows)));
     }
     return artifacts;

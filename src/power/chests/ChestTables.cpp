@@ -1,49 +1,65 @@
 #include "power/chests/ChestTables.h"
 
-#include "app/sheets/ChestsConfig.h"
+#include "engine/core/Sheet.h"
 
 namespace {
-Rarity ChestRarity(std::string_view name, std::string_view sheet) {
-    const Rarity rarity = Named<Rarity>(name, sheet);
-    if (rarity < Rarity::Common || rarity > Rarity::Legendary)
-        throw DataError(Format("{0}: no chest holds anything {1}", {sheet, name}));
-    return rarity;
+constexpr const char *ItemChests = "ChestsConfig_ChestsWeights", *ArtifactChests = "ChestsConfig_ArtifactChestsWeights";
+
+/// After how many openings what is certain: "Epic_0:30".
+using Guarantees = OrderedMap<std::string, double>;
+struct ItemChestRow {
+    std::string chest_id;
+    double common_weight = 0, uncommon_weight = 0, rare_weight = 0, epic_weight = 0, epic_s_weight = 0,
+           legendary_weight = 0, legendary_s_weight = 0;
+    Guarantees guaranteed_rewards;
+    FIELDS(chest_id, common_weight, uncommon_weight, rare_weight, epic_weight, epic_s_weight, legendary_weight,
+           legendary_s_weight, guaranteed_rewards)
+};
+struct ArtifactChestRow {
+    std::string chest_id;
+    double shards_amount = 0, rare_weight = 0, rare_weight_shards = 0, epic_weight = 0, epic_weight_shards = 0,
+           legendary_weight = 0, legendary_weight_shards = 0;
+    Guarantees guaranteed_rewards;
+    FIELDS(chest_id, shards_amount, rare_weight, rare_weight_shards, epic_weight, epic_weight_shards, legendary_weight,
+           legendary_weight_shards, guaranteed_rewards)
+};
+
+Rarity ChestRarity(std::string_view name, std::string_view table) {
+    const auto rarity = Parse<Rarity>(name);
+    if (!rarity || *rarity < Rarity::Common || *rarity > Rarity::Legendary)
+        throw DataError(Format("{0}: no chest holds anything {1}", {table, name}));
+    return *rarity;
 }
 }  // namespace
 
 ChestWeightsConfigurationAsset::ChestWeightsConfigurationAsset() {
     using enum Rarity;
-    const auto items = LoadSheet<ChestsConfig_ChestsWeights>();
-    for (size_t i = 0; i < items.chest_id.size(); i++) {
-        ChestWeight& chest = _chests.emplace_back(items.chest_id[i]);
-        chest.Bands = {{items.common_weight[i], Common},
-                       {items.uncommon_weight[i], Uncommon},
-                       {items.rare_weight[i], Rare},
-                       {items.epic_weight[i], Epic},
-                       {items.legendary_weight[i], Legendary},
-                       {items.epic_s_weight[i], Epic, 1},
-                       {items.legendary_s_weight[i], Legendary, 1}};
-        for (const auto& [rule, amount] : items.guaranteed_rewards[i]) {
-            if (rule == "EMPTY") continue;
+    for (const ItemChestRow& row : LoadRows<ItemChestRow>(ItemChests)) {
+        ChestWeight& chest = _chests.emplace_back(row.chest_id);
+        chest.Bands = {{row.common_weight, Common},
+                       {row.uncommon_weight, Uncommon},
+                       {row.rare_weight, Rare},
+                       {row.epic_weight, Epic},
+                       {row.legendary_weight, Legendary},
+                       {row.epic_s_weight, Epic, 1},
+                       {row.legendary_s_weight, Legendary, 1}};
+        for (const auto& [rule, amount] : row.guaranteed_rewards) {
             const auto parts = Split(rule, '_');
             const auto tier = parts.size() == 2 ? ParseInt(parts[1]) : std::nullopt;
             if (!tier) throw DataError("Invalid guaranteed reward format: " + rule);
-            const Rarity rarity = ChestRarity(parts[0], ChestsConfig_ChestsWeights::SheetName);
-            chest.GuaranteedRewards.push_back({rarity, int(*tier), int(amount), chest.ChestId + "_" + rule});
+            chest.GuaranteedRewards.push_back(
+                {ChestRarity(parts[0], ItemChests), int(*tier), int(amount), chest.ChestId + "_" + rule});
         }
     }
-    const auto artifacts = LoadSheet<ChestsConfig_ArtifactChestsWeights>();
-    for (size_t i = 0; i < artifacts.chest_id.size(); i++) {
-        ChestWeight& chest = _chests.emplace_back(artifacts.chest_id[i]);
-        chest.ShardsRewardAmount = artifacts.shards_amount[i];
-        chest.Bands = {
-            {artifacts.rare_weight[i], Rare},           {artifacts.rare_weight_shards[i], Rare, 0, true},
-            {artifacts.epic_weight[i], Epic},           {artifacts.epic_weight_shards[i], Epic, 0, true},
-            {artifacts.legendary_weight[i], Legendary}, {artifacts.legendary_weight_shards[i], Legendary, 0, true}};
-        for (const auto& [rule, amount] : artifacts.guaranteed_rewards[i])
-            if (rule != "EMPTY")
-                chest.GuaranteedRewards.push_back({ChestRarity(rule, ChestsConfig_ArtifactChestsWeights::SheetName), 0,
-                                                   int(amount), chest.ChestId + "_" + rule});
+    for (const ArtifactChestRow& row : LoadRows<ArtifactChestRow>(ArtifactChests)) {
+        ChestWeight& chest = _chests.emplace_back(row.chest_id);
+        chest.ShardsRewardAmount = row.shards_amount;
+        chest.Bands = {{row.rare_weight, Rare},           {row.rare_weight_shards, Rare, 0, true},
+                       {row.epic_weight, Epic},           {row.epic_weight_shards, Epic, 0, true},
+                       {row.legendary_weight, Legendary}, {row.legendary_weight_shards, Legendary, 0, true}};
+        for (const auto& [rule, amount] : row.guaranteed_rewards)
+            chest.GuaranteedRewards.push_back(
+                {ChestRarity(rule, ArtifactChests), 0, int(amount), chest.ChestId + "_" + rule});
     }
 }
 const ChestWeight* ChestWeightsConfigurationAsset::GetChestWeights(std::string_view chestId) const {

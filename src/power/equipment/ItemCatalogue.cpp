@@ -1,20 +1,40 @@
 #include "power/equipment/ItemCatalogue.h"
 
-#include "app/sheets/ItemsConfig.h"
 #include "economy/wallet/CurrencyTypes.h"
+#include "engine/core/Sheet.h"
+
+namespace {
+struct GearRow {
+    std::string item_id;
+    ::Rarity rarity{};
+    std::string item_group_id, item_type;
+    int tier = 0;
+    std::string item_family_id;
+    FIELDS(item_id, rarity, item_group_id, item_type, tier, item_family_id)
+};
+/// The price of one level of a slot group.
+struct SlotPriceRow {
+    ItemType item_type{};
+    int item_level = 0;
+    OrderedMap<std::string, double> item_upgrade_prices;
+    FIELDS(item_type, item_level, item_upgrade_prices)
+};
+}  // namespace
 
 ItemConfigurationsAsset::ItemConfigurationsAsset() {
-    const auto gear = LoadSheet<ItemsConfig_ItemBase>();
-    const auto modules = LoadSheet<PowerModulesConfig_ItemBase>();
-    _items.reserve(gear.item_id.size() + modules.item_id.size());
-    for (size_t i = 0; i < gear.item_id.size(); i++)
-        _items.push_back({gear.item_id[i], gear.item_type[i], gear.tier[i],
-                          Named<Rarity>(gear.rarity[i], ItemsConfig_ItemBase::SheetName), gear.item_group_id[i], false,
-                          gear.item_family_id[i]});
-    for (size_t i = 0; i < modules.item_id.size(); i++)
-        _items.push_back({modules.item_id[i], modules.item_type[i], 0,
-                          Named<Rarity>(modules.rarity[i], PowerModulesConfig_ItemBase::SheetName),
-                          modules.item_group_id[i], false, modules.item_group_id[i]});
+    for (const GearRow& row : LoadRows<GearRow>("ItemsConfig_ItemBase"))
+        _items.push_back({.Id = row.item_id,
+                          .Type = row.item_type,
+                          .Tier = row.tier,
+                          .Rarity = row.rarity,
+                          .ItemGroupId = row.item_group_id,
+                          .ItemFamilyId = row.item_family_id});
+    for (const ModuleRow& row : LoadRows<ModuleRow>(ModuleRow::Table))
+        _items.push_back({.Id = row.item_id,
+                          .Type = row.item_type,
+                          .Rarity = row.rarity,
+                          .ItemGroupId = row.item_group_id,
+                          .ItemFamilyId = row.item_group_id});
     for (const ItemData& item : _items) {
         if (!Parse<ItemType>(item.Type)) throw DataError(Format("{0} is of no type: {1}", {item.Id, item.Type}));
         if (!_byId.emplace(item.Id, &item).second) throw DataError("There are two items " + item.Id);
@@ -27,20 +47,15 @@ const ItemData& ItemConfigurationsAsset::GetItemData(std::string_view id) const 
 }
 
 SlotConfigurationAsset::SlotConfigurationAsset() {
-    const auto rows = LoadSheet<ItemsConfig_UpgradePrices>();
-    constexpr std::string_view sheet = ItemsConfig_UpgradePrices::SheetName;
-    const auto currency = [&](const std::string& id) {
-        if (id != "Coins") Named<ResourceType>(id, sheet);
-        return id;
-    };
-    for (size_t i = 0; i < rows.item_type.size(); i++) {
-        const std::string& type = rows.item_type[i];
-        if (Named<ItemType>(type, sheet) == ItemType::PowerModules)
-            throw DataError(Format("{0}: modules have no levels, row {1}", {sheet, i + 2}));
-        std::vector<Prices>& levels = _prices[type];
-        if (rows.item_level[i] != int(levels.size()) + 1)
-            throw DataError(Format("{0}: {1} has no level {2}, row {3}", {sheet, type, levels.size() + 1, i + 2}));
-        levels.push_back(PairsOf<std::string>(rows.item_upgrade_prices[i], sheet, currency));
+    constexpr const char* table = "ItemsConfig_UpgradePrices";
+    for (const SlotPriceRow& row : LoadRows<SlotPriceRow>(table)) {
+        if (row.item_type == ItemType::PowerModules) throw DataError(Format("{0}: modules have no levels", {table}));
+        std::vector<Prices>& levels = _prices[std::string(NameOf(row.item_type))];
+        if (row.item_level != int(levels.size()) + 1)
+            throw DataError(Format("{0}: {1} has no level {2}", {table, NameOf(row.item_type), levels.size() + 1}));
+        for (const auto& [currency, amount] : row.item_upgrade_prices)
+            if (!IsCurrency(currency)) throw DataError(Format("{0}: there is no currency {1}", {table, currency}));
+        levels.push_back(row.item_upgrade_prices);
     }
 }
 const ISlotUpgradePricesConfiguration::Prices* SlotConfigurationAsset::GetSlotUpgradePrice(std::string_view slotGroup,

@@ -1,6 +1,16 @@
 #pragma once
 #include "power/equipment/Loadout.h"
 
+/// A power module has no levels: its row tells all of it.
+struct ModuleRow {
+    std::string item_id;
+    ::Rarity rarity{};
+    std::string item_group_id, item_type;
+    OrderedMap<std::string, double> stats;
+    FIELDS(item_id, rarity, item_group_id, item_type, stats)
+    static constexpr const char* Table = "PowerModulesConfig_ItemBase";
+};
+
 /// All items that there are.
 class IItemConfigurations {
 public:

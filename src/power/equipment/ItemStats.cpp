@@ -1,12 +1,32 @@
 #include "power/equipment/ItemStats.h"
 
-#include "app/sheets/ItemsConfig.h"
+#include "engine/core/Sheet.h"
+#include "power/equipment/ItemCatalogue.h"
 #include "power/stats/ProfileLevels.h"
 
 namespace {
 const ItemLevelData NoLevel;
 
-void ReadStats(const StringDoubleList& cell, OrderedMap<StatType, double>& to) {
+struct PerkCell {
+    PerkType perk{};
+    PerkStatType stat{};
+    double value = 0;
+    FIELDS(perk, stat, value)
+};
+struct LevelRow {
+    std::string item_id;
+    int level = 0;
+    OrderedMap<std::string, double> item_stats;
+    std::vector<PerkCell> item_perks;
+    FIELDS(item_id, level, item_stats, item_perks)
+};
+struct TagRow {
+    std::string item_id;
+    std::vector<PropertyTag> properties;
+    FIELDS(item_id, properties)
+};
+
+void ReadStats(const OrderedMap<std::string, double>& cell, OrderedMap<StatType, double>& to) {
     for (const auto& [name, value] : cell)
         if (const auto type = Parse<StatType>(name))
             to[*type] = value;
@@ -20,32 +40,23 @@ const ItemLevelData& ItemStatsData::GetLevelStats(int level) const {
 }
 
 /// A row names only what changes: all else stays as on the level before.
-template <class Sheet>
-void ItemStatService::ReadLevels() {
-    const auto rows = LoadSheet<Sheet>();
-    for (size_t i = 0; i < rows.item_id.size(); i++) {
-        std::vector<ItemLevelData>& levels = _stats[rows.item_id[i]].Levels;
+void ItemStatService::ReadLevels(std::string_view table) {
+    for (const LevelRow& row : LoadRows<LevelRow>(table)) {
+        std::vector<ItemLevelData>& levels = _stats[row.item_id].Levels;
         ItemLevelData level = levels.empty() ? ItemLevelData() : levels.back();
-        ReadStats(rows.item_stats[i], level.Stats);
-        for (const auto& [perk, stat, value] : rows.item_perks[i])
-            level.Perks[Named<PerkType>(perk, Sheet::SheetName)][Named<PerkStatType>(stat, Sheet::SheetName)] = value;
+        ReadStats(row.item_stats, level.Stats);
+        for (const auto& [perk, stat, value] : row.item_perks) level.Perks[perk][stat] = value;
         levels.push_back(std::move(level));
     }
 }
 
 ItemStatService::ItemStatService() {
-    ReadLevels<ItemsConfig_WeaponStats>();
-    ReadLevels<ItemsConfig_EquipmentStats>();
-    const auto tags = LoadSheet<ItemsConfig_ItemProperties>();
-    for (size_t i = 0; i < tags.item_id.size(); i++) {
-        const auto [item, isNew] = _tags.try_emplace(tags.item_id[i]);
-        if (!isNew) continue;
-        for (const std::string& tag : tags.properties[i])
-            item->second.push_back(Named<PropertyTag>(tag, ItemsConfig_ItemProperties::SheetName));
-    }
-    const auto modules = LoadSheet<PowerModulesConfig_ItemBase>();
-    for (size_t i = 0; i < modules.item_id.size(); i++)
-        ReadStats(modules.stats[i], _stats[modules.item_id[i]].Levels.emplace_back().Stats);
+    ReadLevels("ItemsConfig_WeaponStats");
+    ReadLevels("ItemsConfig_EquipmentStats");
+    for (TagRow& row : LoadRows<TagRow>("ItemsConfig_ItemProperties"))
+        _tags.try_emplace(row.item_id, std::move(row.properties));
+    for (const ModuleRow& row : LoadRows<ModuleRow>(ModuleRow::Table))
+        ReadStats(row.stats, _stats[row.item_id].Levels.emplace_back().Stats);
 }
 
 const ItemStatsData* ItemStatService::GetItemStatsData(std::string_view itemId) const {

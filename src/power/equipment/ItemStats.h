@@ -49,8 +49,7 @@ public:
 
 private:
     std::vector<const ItemLevelData*> RowsOf(std::span<const SlotGroup* const> groups) const;
-    template <class Sheet>
-    void ReadLevels();
+    void ReadLevels(std::string_view table);
     std::unordered_map<std::string, ItemStatsData> _stats;
     std::unordered_map<std::string, std::vector<PropertyTag>> _tags;
     mutable std::vector<std::string> _missing;  // named in the log already

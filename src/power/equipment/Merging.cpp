@@ -1,32 +1,34 @@
 #include "power/equipment/Merging.h"
 
-#include "app/sheets/ItemsConfig.h"
 #include "economy/quests/QuestCounters.h"
+#include "engine/core/Sheet.h"
 #include "power/equipment/EquipmentService.h"
 
 // ---- recipes
 
 namespace {
-template <class Sheet>
-void ReadRecipes(std::vector<ItemRecipeData>& recipes) {
-    auto rows = LoadSheet<Sheet>();
-    for (size_t i = 0; i < rows.base_id.size(); i++) {
-        ItemRecipeData& recipe = recipes.emplace_back(std::move(rows.base_id[i]), std::move(rows.result_id[i]));
-        for (auto& [type, id] : rows.requirements[i]) {
-            const RecipeRequirement& added = recipe.Requirements.emplace_back(std::move(type), std::move(id));
-            if (added.IsRarity())
-                Named<Rarity>(added.RequirementId, Sheet::SheetName);
-            else if (!added.IsItem())
-                throw DataError(Format("{0}: {1} is no requirement", {Sheet::SheetName, added.RequirementType}));
-        }
+struct RecipeRow {
+    std::string result_id, base_id;
+    std::vector<RecipeRequirement> requirements;
+    FIELDS(result_id, base_id, requirements)
+};
+void ReadRecipes(std::string_view table, std::vector<ItemRecipeData>& recipes) {
+    for (RecipeRow& row : LoadRows<RecipeRow>(table)) {
+        for (const RecipeRequirement& needed : row.requirements)
+            if (!needed.IsItem() && !(needed.IsRarity() && Parse<Rarity>(needed.RequirementId)))
+                throw DataError(
+                    Format("{0}: {1} {2} is no requirement", {table, needed.RequirementType, needed.RequirementId}));
+        recipes.push_back({.BaseId = std::move(row.base_id),
+                           .ResultId = std::move(row.result_id),
+                           .Requirements = std::move(row.requirements)});
     }
 }
 }  // namespace
 
 std::vector<ItemRecipeData> ItemRecipeConfigAsset::LoadItemRecipes() const {
     std::vector<ItemRecipeData> recipes;
-    ReadRecipes<ItemsConfig_ItemRecipes>(recipes);
-    ReadRecipes<PowerModulesConfig_ItemRecipes>(recipes);
+    ReadRecipes("ItemsConfig_ItemRecipes", recipes);
+    ReadRecipes("PowerModulesConfig_ItemRecipes", recipes);
     std::unordered_map<std::string_view, int> bases;
     for (const ItemRecipeData& recipe : recipes)
         if (bases[recipe.BaseId]++) throw DataError("Two recipes begin with " + recipe.BaseId);

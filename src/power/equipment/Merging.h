@@ -10,6 +10,7 @@ class IQuestCountersEvents;
 /// One place for an ingredient: a certain item, or anything of a rarity that is of the base's kind.
 struct RecipeRequirement {
     std::string RequirementType, RequirementId;
+    FIELDS(RequirementType, RequirementId)
     bool IsItem() const { return RequirementType == "item"; }
     bool IsRarity() const { return RequirementType == "rarity"; }
     Rarity GetRarity() const { return Parse<Rarity>(RequirementId).value_or(Rarity::Common); }

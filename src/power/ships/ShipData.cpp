@@ -1,6 +1,6 @@
 #include "power/ships/ShipData.h"
 
-#include "app/sheets/ShipsConfig.h"
+#include "engine/core/Sheet.h"
 
 double ShipData::ValueOf(const std::vector<ShipStat>& stats, ShipStatType type) {
     for (const ShipStat& stat : stats)
@@ -37,41 +37,47 @@ void ShipData::SetLevels(std::vector<ShipUpgrade> levels) {
 }
 
 namespace {
-std::vector<ShipStat> ReadStats(const StringDoubleList& cell, std::string_view sheet) {
-    std::vector<ShipStat> stats;
-    for (const auto& [name, value] : cell)
-        if (name != "Empty") stats.push_back({Named<ShipStatType>(name, sheet), value});
-    return stats;
-}
+struct ShipRow {
+    std::string ship_id;
+    int rarity = 0;
+    std::vector<ShipStat> passive_stats;
+    int weapon_slot_count = 0;
+    std::string weapon_id, item_id;
+    PlanetType preffered_planet_type = PlanetType::None;
+    FIELDS(ship_id, rarity, passive_stats, weapon_slot_count, weapon_id, item_id, preffered_planet_type)
+};
+struct ShipLevelRow {
+    std::string ship_id;
+    int level = 0;
+    bool milestone = false;
+    OrderedMap<std::string, double> price;
+    std::vector<ShipStat> stats, ship_special_stats;
+    int weapon_level = 0;
+    FIELDS(ship_id, level, milestone, price, stats, ship_special_stats, weapon_level)
+};
 }  // namespace
 
 StatConfigurationAsset::StatConfigurationAsset() {
     OrderedMap<std::string, std::vector<ShipUpgrade>> levels;
-    const auto upgrades = LoadSheet<ShipsConfig_ShipsUpgrades>();
-    constexpr std::string_view sheet = ShipsConfig_ShipsUpgrades::SheetName;
-    for (size_t i = 0; i < upgrades.ship_id.size(); i++)
-        levels[upgrades.ship_id[i]].push_back(
-            {upgrades.level[i],
-             upgrades.milestone[i],
-             ReadStats(upgrades.stats[i], sheet),
-             ReadStats(upgrades.ship_special_stats[i], sheet),
-             {PairsOf<std::string>(upgrades.price[i], sheet, [](const std::string& currency) { return currency; })},
-             upgrades.weapon_level[i]});
+    for (const ShipLevelRow& row : LoadRows<ShipLevelRow>("ShipsConfig_ShipsUpgrades"))
+        levels[row.ship_id].push_back({.Level = row.level,
+                                       .IsMilestone = row.milestone,
+                                       .Stats = row.stats,
+                                       .SpecialStats = row.ship_special_stats,
+                                       .UpgradeCost = {row.price},
+                                       .WeaponLevel = row.weapon_level});
 
-    const auto ships = LoadSheet<ShipsConfig_ShipsData>();
-    for (size_t i = 0; i < ships.ship_id.size(); i++) {
-        for (const ShipData& other : _ships)
-            if (other.ShipId == ships.ship_id[i])
-                throw DataError("ShipsConfig_ShipsData: " + other.ShipId + " stands twice");
+    for (const ShipRow& row : LoadRows<ShipRow>("ShipsConfig_ShipsData")) {
+        if (std::ranges::find(_ships, row.ship_id, &ShipData::ShipId) != _ships.end())
+            throw DataError(Format("ShipsConfig_ShipsData: {0} stands twice", {row.ship_id}));
         ShipData& ship = _ships.emplace_back();
-        ship.ShipId = ships.ship_id[i];
-        ship.Rarity = ships.rarity[i];
-        ship.WeaponSlotsCount = ships.weapon_slot_count[i];
-        ship.WeaponId = ships.weapon_id[i];
-        ship.ItemId = ships.item_id[i];
-        ship.ShipPreferredPlanetType =
-            Named<PlanetType>(ships.preffered_planet_type[i], ShipsConfig_ShipsData::SheetName);
-        ship.PassiveShipStats = ReadStats(ships.passive_stats[i], ShipsConfig_ShipsData::SheetName);
+        ship.ShipId = row.ship_id;
+        ship.Rarity = row.rarity;
+        ship.WeaponSlotsCount = row.weapon_slot_count;
+        ship.WeaponId = row.weapon_id;
+        ship.ItemId = row.item_id;
+        ship.ShipPreferredPlanetType = row.preffered_planet_type;
+        ship.PassiveShipStats = row.passive_stats;
         ship.SetLevels(std::move(levels[ship.ShipId]));
     }
 }

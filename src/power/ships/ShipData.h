@@ -19,8 +19,9 @@ ENUM(ShipStatType, MoneySiphon = 0, ResourceIncome = 1, ship_damage_percentage =
 // clang-format on
 
 struct ShipStat {
-    ShipStatType Type;
+    ShipStatType Type{};
     double Value = 0;
+    FIELDS(Type, Value)
 };
 struct ShipUpgradeCost {
     OrderedMap<std::string, double> Prices;

@@ -58,7 +58,7 @@ void SkillTreePage::ShowTree(UpgradeGroup group) {
         _nodes.push_back(std::move(node));
     }
     for (Node& node : _nodes)
-        if (const auto found = index.find(node.upgrade->UnlockData.PrevUpgradeKey); found != index.end())
+        if (const auto found = index.find(node.upgrade->UnlockData.prev_upgrade_id); found != index.end())
             node.previous = found->second;
     Redraw();
 }

@@ -1,8 +1,0 @@
-#pragma once
-#include "app/sheets/Columns.h"
-
-SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_ArenaContent)
-SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_DigEventContent)
-SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_GuildBossRewards)
-SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_SurvivalContent)
-SHEET_OF(LeaderboardRewardColumns, LeaderboardRewardConfig_VoidBreakerContent)
