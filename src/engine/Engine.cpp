@@ -70,6 +70,7 @@ void Engine::Frame(double seconds) {
     world.Update();
     tweens.Update();
     animators.Update();
+    ui.Update();
 
     project->LateTick();
     for (size_t i = 0; i < scenes.Loaded().size(); i++) scenes.Loaded()[i]->Services().LateTick();

@@ -9,7 +9,10 @@ void CrashReportHelper::LogException(std::string_view message) {
 }
 
 Task<> SocialPlatformService::Start() {
-    _covered = _client.gameShown.Subscribe([this](bool isShown) { _clock.SetTimeScale(isShown ? 1 : 0); });
+    _shown = _client.gameShown.Subscribe([this](bool isShown) {
+        _covered.reset();
+        if (!isShown) _covered.emplace(_clock);
+    });
     if (_client.IsStarted() || co_await _client.Start())
         _client.ReportActivation();
     else

@@ -1,10 +1,10 @@
 #pragma once
+#include "engine/core/Clock.h"
 #include "engine/core/Json.h"
 #include "engine/core/Stream.h"
 #include "engine/core/Task.h"
 
 class IAnalyticsClient;
-class Clock;
 class ICrashReporter;
 class ISocialClient;
 
@@ -62,7 +62,8 @@ private:
     Task<> Start();
     ISocialClient& _client;
     Clock& _clock;
-    Subscription _covered;
+    Subscription _shown;
+    std::optional<TimeBrake> _covered;
     Tasks _tasks;
 };
 

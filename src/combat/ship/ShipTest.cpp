@@ -172,25 +172,31 @@ TEST(PauseService, TheLastWordCounts) {
     EXPECT_EQ(heard, "PrPr");
 }
 
-TEST(Joystick, FollowsTheThumbAlsoIntoTheNextLevel) {
+TEST(Joystick, KeepsItsThumbWhileOthersTapAndIntoTheNextLevel) {
     Templates::Register<FixedFloatingJoystick>("joystick");
-    TestGround ground(
-        {{"Level.xml", "<canvas><stack fill='Both'><joystick fill='Both' radius='100'/></stack></canvas>"}});
+    TestGround ground({{"Level.xml",
+                        "<canvas><stack fill='Both'><joystick fill='Both' radius='100'/><button name='pause' "
+                        "width='100' height='100' align='1,0'/></stack></canvas>"}});
     Ui& ui = ground.engine->ui;
     Object& first = ground.Make("Level");
     ground.Frames(1);
     const auto steered = [](Object& level) { return level.GetAll<FixedFloatingJoystick>().at(0)->Direction(); };
-    ui.Down({500, 1000});
-    ui.Move({500, 950});
+    ui.Down({500, 1000}, 1);
+    ui.Move({500, 950}, 1);
     EXPECT_EQ(steered(first), (Vec2{0, 0.5f}));
-    ui.Move({800, 1000});
+    ui.Move({800, 1000}, 1);
     EXPECT_EQ(steered(first), (Vec2{1, 0})) << "no further than its edge";
+    std::string heard;
+    const auto hears = ui.sound.Subscribe([&](const std::string& sound) { heard += sound; });
+    ui.Tap(*first.Find("pause")->Get<Element>());
+    EXPECT_EQ(heard, "ButtonPress");
+    EXPECT_EQ(steered(first), (Vec2{1, 0}));
     first.Destroy();
     Object& second = ground.Make("Level");
     ground.Frames(1);
-    ui.Move({800, 1010});
-    ui.Move({800, 1110});
-    EXPECT_EQ(steered(second), (Vec2{0, -1})) << "from where the thumb was";
-    ui.Up({800, 1110});
+    EXPECT_EQ(steered(second), (Vec2{1, 0})) << "the thumb has not moved";
+    ui.Move({500, 1100}, 1);
+    EXPECT_EQ(steered(second), (Vec2{0, -1}));
+    ui.Up({500, 1100}, 1);
     EXPECT_EQ(steered(second), (Vec2{}));
 }

@@ -19,7 +19,7 @@ void Clock::SetLocalOffset(int64_t seconds) { _offset = seconds; }
 
 void Clock::Frame(double seconds) {
     _unscaledDelta = std::min(seconds, 0.25);
-    _delta = _unscaledDelta * _scale;
+    _delta = _unscaledDelta * TimeScale();
     _unscaled += _unscaledDelta;
     _game += _delta;
     _frames++;
@@ -32,4 +32,22 @@ void Clock::Sleep(double seconds) {
     const int64_t whole = int64_t(_rest);
     _rest -= double(whole);
     _utc += whole;
+}
+
+void Clock::Brake() {
+    _brake = 1;
+    for (const TimeBrake* brake : _brakes) _brake = std::min(_brake, brake->Scale());
+}
+
+TimeBrake::TimeBrake(Clock& clock, double scale) : _clock(clock), _scale(scale) {
+    _clock._brakes.push_back(this);
+    _clock.Brake();
+}
+TimeBrake::~TimeBrake() {
+    std::erase(_clock._brakes, this);
+    _clock.Brake();
+}
+void TimeBrake::SetScale(double scale) {
+    _scale = std::clamp(scale, 0.0, 1.0);
+    _clock.Brake();
 }

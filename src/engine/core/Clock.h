@@ -1,5 +1,8 @@
 #pragma once
 #include <cstdint>
+#include <vector>
+
+class TimeBrake;
 
 /// All the time there is. The frame moves it; tests move it by hand. Seconds, unless a name says otherwise.
 class Clock {
@@ -17,7 +20,9 @@ public:
     double UnscaledDelta() const { return _unscaledDelta; }
     int64_t FrameCount() const { return _frames; }
 
-    double TimeScale() const { return _scale; }
+    /// How fast game time runs now, with all brakes.
+    double TimeScale() const { return _scale * _brake; }
+    /// Its speed while nobody brakes. Whoever wants to stop it for a while takes a TimeBrake.
     void SetTimeScale(double scale) { _scale = scale > 0 ? scale : 0; }
 
     /// The device's wall clock; players can change it.
@@ -38,6 +43,24 @@ public:
     static constexpr double Step = 0.02;  // the length of a physics step; drill damage is dealt per step
 
 private:
-    double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _rest = 0;
+    friend class TimeBrake;
+    void Brake();
+    double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _brake = 1, _rest = 0;
     int64_t _utc, _frames = 0, _offset = INT64_MIN;
+    std::vector<const TimeBrake*> _brakes;
+};
+
+/// Stops game time, or slows it down, for as long as it lives. Several may brake at once: the strongest counts, and
+/// time goes on when the last has gone.
+class TimeBrake {
+public:
+    explicit TimeBrake(Clock& clock, double scale = 0);
+    ~TimeBrake();
+    TimeBrake(const TimeBrake&) = delete;
+    double Scale() const { return _scale; }
+    void SetScale(double scale);
+
+private:
+    Clock& _clock;
+    double _scale;
 };

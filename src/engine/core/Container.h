@@ -9,10 +9,11 @@
 //
 //     class ShopService {
 //     public:
-//         ShopService(IWallet& wallet, const ShopConfig& config, All<IOffer> offers, IAds* adsIfAny, Lazy<Popups>
-//         later); static constexpr int Order = 2;   // initialises after those of lower order; 0 unless given void
-//         Initialize();                // each of these is optional void Tick();                      // every frame;
-//         also LateTick and FixedTick void Dispose();
+//         ShopService(IWallet& wallet, const ShopConfig& config, All<IOffer> offers, IAds* adsIfAny, Lazy<Popups> later);
+//         static constexpr int Order = 2;  // initialises after those of lower order; 0 unless given
+//         void Initialize();               // each of these is optional
+//         void Tick();                     // every frame; also LateTick and FixedTick
+//         void Dispose();
 //     };
 //     container.Bind<ShopService>().As<IShop>();
 

@@ -96,6 +96,23 @@ TEST(Tweens, CompleteCallsAndKillDoesNot) {
     EXPECT_EQ(g.calls, "step all awaited ");
 }
 
+TEST(Tweens, AGroupEndsWithWhatItMoves) {
+    Ground g;
+    Object &view = g.world.Root().AddChild(), &label = view.AddChild(), &icon = view.AddChild();
+    Tween all = g.tweens.Sequence({g.tweens.Value(nullptr, 0.0f, 1.0f, 0.5, [](float) {}),
+                                   g.tweens.Together({g.tweens.Move(label, {5, 0}, 1), g.tweens.Turn(icon, 90, 1)})});
+    all.Then(g.Says("the view that went"));
+    g.Pass(0.2);
+    icon.Destroy();
+    g.Pass(0.1);
+    EXPECT_TRUE(all.IsRunning()) << "the label is still there";
+    view.Destroy();
+    EXPECT_FALSE(all.IsRunning());
+    g.Pass(3);
+    EXPECT_EQ(g.calls, "");
+    EXPECT_EQ(g.tweens.Count(), 0u);
+}
+
 TEST(Tweens, EndWithTheirObjectAndStandStillWithTheGame) {
     Ground g;
     Object& dying = g.world.Root().AddChild();
@@ -116,6 +133,19 @@ TEST(Tweens, EndWithTheirObjectAndStandStillWithTheGame) {
     EXPECT_TRUE(scaled.IsRunning());
     EXPECT_FALSE(unscaled.IsRunning());
     EXPECT_EQ(g.calls, "1");
+}
+
+TEST(Clock, GoesOnWhenTheLastBrakeHasGone) {
+    Clock clock(0);
+    auto dialog = std::make_unique<TimeBrake>(clock), pause = std::make_unique<TimeBrake>(clock, 0.5);
+    EXPECT_EQ(clock.TimeScale(), 0);
+    clock.SetTimeScale(2);  // a faster fight
+    EXPECT_EQ(clock.TimeScale(), 0);
+    dialog.reset();
+    clock.Frame(0.1);
+    EXPECT_DOUBLE_EQ(clock.GameTime(), 0.1);
+    pause.reset();
+    EXPECT_EQ(clock.TimeScale(), 2);
 }
 
 TEST(Tweens, CurvesBeginAtZeroAndEndAtOne) {

@@ -8,15 +8,18 @@ struct TweenState {
     std::vector<std::function<void()>> done;
     std::vector<std::shared_ptr<TweenState>> members;
     std::weak_ptr<TweenState> group;
-    Ref<Object> owner;
-    bool hasOwner = false, isUnscaled = false, backAndForth = false, isSequence = false;
+    std::vector<Ref<Object>> owners;  // of all members too
+    bool isUnscaled = false, backAndForth = false, isSequence = false;
     bool isRunning = true, isMember = false;
     double seconds = 0, delay = 0;
     double time = 0, place = 0;  // where it stands: since its start, and within the present round
     int loops = 1;
     Ease ease = Ease::QuadOut;
 
-    bool IsAlive() const { return isRunning && (!hasOwner || owner); }
+    bool IsAlive() const {
+        return isRunning && (owners.empty() ||
+                             std::any_of(owners.begin(), owners.end(), [](const auto& owner) { return bool(owner); }));
+    }
     bool IsUnderWay() const {
         if (!IsAlive()) return false;
         const auto whole = group.lock();
@@ -135,8 +138,7 @@ Tween Tweens::Start(std::shared_ptr<TweenState> state) {
 
 Tween Tweens::Play(Object* owner, double seconds, std::function<void(float)> apply) {
     auto state = std::make_shared<TweenState>();
-    state->owner = owner;
-    state->hasOwner = owner != nullptr;
+    if (owner) state->owners.emplace_back(owner);
     state->seconds = seconds;
     state->apply = std::move(apply);
     return Start(std::move(state));
@@ -164,17 +166,18 @@ Tween Tweens::Value(Object* owner, Colour from, Colour to, double seconds, std::
 }
 Tween Tweens::Move(Object& object, Vec2 to, double seconds) {
     return Play(&object, seconds,
-                FromHereTo(to, [&object] { return object.Position(); }, [&object](Vec2 v) { object.SetPosition(v); }));
+                FromHereTo(
+                    to, [&object] { return object.Position(); }, [&object](Vec2 v) { object.SetPosition(v); }));
 }
 Tween Tweens::Turn(Object& object, float degrees, double seconds) {
-    return Play(
-        &object, seconds,
-        FromHereTo(degrees, [&object] { return object.Rotation(); }, [&object](float v) { object.SetRotation(v); }));
+    return Play(&object, seconds,
+                FromHereTo(
+                    degrees, [&object] { return object.Rotation(); }, [&object](float v) { object.SetRotation(v); }));
 }
 Tween Tweens::Scale(Object& object, float to, double seconds) {
-    return Play(
-        &object, seconds,
-        FromHereTo(Vec2{to, to}, [&object] { return object.Scale(); }, [&object](Vec2 v) { object.SetScale(v); }));
+    return Play(&object, seconds,
+                FromHereTo(
+                    Vec2{to, to}, [&object] { return object.Scale(); }, [&object](Vec2 v) { object.SetScale(v); }));
 }
 Tween Tweens::Fade(Element& element, float to, double seconds) {
     return Play(&element.Owner(), seconds,
@@ -184,7 +187,8 @@ Tween Tweens::Fade(Element& element, float to, double seconds) {
 }
 Tween Tweens::Shift(Element& element, Vec2 to, double seconds) {
     return Play(&element.Owner(), seconds,
-                FromHereTo(to, [&element] { return element.shift; }, [&element](Vec2 v) { element.shift = v; }));
+                FromHereTo(
+                    to, [&element] { return element.shift; }, [&element](Vec2 v) { element.shift = v; }));
 }
 Tween Tweens::Punch(Object& object, float by, double seconds) {
     return Play(&object, seconds, [&object, by](float t) { object.SetScale(1 + by * std::sin(t * Pi)); })
@@ -201,6 +205,7 @@ Tween Tweens::Group(std::vector<Tween> members, bool isSequence) {
         member._state->isMember = true;
         member._state->group = state;
         state->isUnscaled |= member._state->isUnscaled;
+        state->owners.insert(state->owners.end(), member._state->owners.begin(), member._state->owners.end());
         state->members.push_back(member._state);
     }
     std::erase_if(_running, [](const auto& running) { return running->isMember; });

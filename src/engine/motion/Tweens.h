@@ -36,7 +36,8 @@ private:
     std::shared_ptr<TweenState> _state;
 };
 
-/// Moves things over time. A tween begins from where its object is when its turn comes, and ends with the object.
+/// Moves things over time. A tween begins from where its object is when its turn comes, and ends with the object; a
+/// group ends with the last object that its members move. Whatever ends so calls nothing.
 class Tweens {
 public:
     explicit Tweens(Clock& clock) : _clock(clock) {}

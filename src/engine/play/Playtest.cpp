@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 #include <cstdio>
+#include <map>
 
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
@@ -178,12 +179,27 @@ private:
             const Vec2 from = point(1), to = point(2);
             const double seconds = words.size() > 3 ? number(3) : 0.3;
             _engine.ui.Down(from);
-            const int frames = std::max(2, int(seconds / FrameTime));
-            for (int i = 1; i <= frames; i++) {
-                Frames(FrameTime);
-                _engine.ui.Move(Lerp(from, to, float(i) / float(frames)));
-            }
+            Slide(0, from, to, seconds);
             _engine.ui.Up(to);
+        } else if (word == "finger") {
+            need(3);
+            const int finger = int(number(1));
+            Vec2& at = _fingers[finger];
+            if (words[2] == "down") {
+                need(4);
+                const Ui::Found found = ParseVec2(words[3]) ? Ui::Found{} : FindSoon(words[3]);
+                at = found.element ? found.element->ScreenRect().Centre() : point(3);
+                _engine.ui.Down(at, finger);
+                Frames(FrameTime);
+            } else if (words[2] == "move") {
+                const Vec2 from = std::exchange(at, point(3));
+                Slide(finger, from, at, words.size() > 4 ? number(4) : 0.1);
+            } else if (words[2] == "up") {
+                _engine.ui.Up(at, finger);
+                Frames(FrameTime);
+            } else {
+                throw Failure("a finger goes down, moves or goes up");
+            }
         } else if (word == "wait") {
             Frames(number(1));
         } else if (word == "expect") {
@@ -216,6 +232,25 @@ private:
         } else if (!_engine.probes.Run(word, rest)) {
             throw Failure(Format("unknown step \"{0}\"", {word}));
         }
+    }
+
+    void Slide(int finger, Vec2 from, Vec2 to, double seconds) {
+        const int frames = std::max(2, int(seconds / FrameTime));
+        for (int i = 1; i <= frames; i++) {
+            Frames(FrameTime);
+            _engine.ui.Move(Lerp(from, to, float(i) / float(frames)), finger);
+        }
+    }
+
+    /// Things move while a window opens: a player waits for it.
+    Ui::Found FindSoon(const std::string& what) {
+        Ui::Found found = _engine.ui.Find(what);
+        for (int i = 0; i < 90 && !found.problem.empty(); i++) {
+            _session.Frame(FrameTime, false);
+            found = _engine.ui.Find(what);
+        }
+        if (!found.problem.empty()) throw Failure(found.problem);
+        return found;
     }
 
     void Until(std::vector<std::string> words) {
@@ -268,12 +303,7 @@ private:
                     break;
                 }
         } else {
-            found = _engine.ui.Find(what);
-            // things move while a window opens: a player waits for it
-            for (int i = 0; i < 90 && !found.problem.empty(); i++) {
-                _session.Frame(FrameTime, false);
-                found = _engine.ui.Find(what);
-            }
+            found = FindSoon(what);
         }
         if (!found.problem.empty()) throw Failure(found.problem);
         _engine.ui.Tap(*found.element);
@@ -302,6 +332,7 @@ private:
     Engine& _engine;
     const PlaytestStart& _start;
     LogRecord _log;
+    std::map<int, Vec2> _fingers;  // where they are
     int _line = 0;
 };
 }  // namespace

@@ -12,6 +12,9 @@
 //     type "Wren"
 //     steer 90 2.5                                           hold the stick towards 90 degrees for 2.5 s
 //     drag 540,1400 540,600 0.3
+//     finger 1 down 540,1400                                 stays there while others tap; or on an element: pause
+//     finger 1 move 700,1400 0.3
+//     finger 1 up
 //     wait 2
 //     expect ship.health > 0                                 == != < <= > >= contains
 //     print ship.health                                      for whoever writes the test

@@ -208,6 +208,11 @@ int RunWindow(Session& session, Engine& engine) {
     auto last = SteadyClock::now();
     bool isRunning = true;
     const auto quit = engine.app.quit.Subscribe([&] { isRunning = false; });
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers speak for themselves
+    const auto placeOf = [&](const SDL_TouchFingerEvent& event) {
+        return Vec2{event.x, event.y} * session.screen->Size();
+    };
+    const auto numberOf = [](const SDL_TouchFingerEvent& event) { return event.fingerId + 1; };  // 0 is the mouse
     while (isRunning) {
         SDL_GetWindowSize(window, &width, &height);
         const float toPixels = session.screen->Size().x / float(std::max(1, width));
@@ -222,6 +227,9 @@ int RunWindow(Session& session, Engine& engine) {
                     if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
                         engine.SetPaused(false), engine.SetFocus(true);
                     break;
+                case SDL_FINGERDOWN: engine.ui.Down(placeOf(event.tfinger), numberOf(event.tfinger)); break;
+                case SDL_FINGERMOTION: engine.ui.Move(placeOf(event.tfinger), numberOf(event.tfinger)); break;
+                case SDL_FINGERUP: engine.ui.Up(placeOf(event.tfinger), numberOf(event.tfinger)); break;
                 case SDL_MOUSEBUTTONDOWN:
                     if (event.button.button == SDL_BUTTON_LEFT)
                         engine.ui.Down(Vec2{float(event.button.x), float(event.button.y)} * toPixels);

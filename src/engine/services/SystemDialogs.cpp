@@ -8,15 +8,10 @@ namespace {
 struct Interruption {
     Engine& engine;
     Ref<Object> dialog;
-    double timeScale;
-    Interruption(Engine& of, Object& shown) : engine(of), dialog(shown) {
-        engine.SetFocus(false);
-        timeScale = engine.clock.TimeScale();  // after that: the game may have paused itself
-        engine.clock.SetTimeScale(0);
-    }
+    TimeBrake brake{engine.clock};
+    Interruption(Engine& of, Object& shown) : engine(of), dialog(shown) { engine.SetFocus(false); }
     ~Interruption() {
         if (dialog) dialog->Destroy();
-        if (engine.clock.TimeScale() == 0) engine.clock.SetTimeScale(timeScale);
         engine.SetFocus(true);
     }
 };

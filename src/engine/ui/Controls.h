@@ -99,6 +99,7 @@ public:
     bool TakesTouch() const override { return true; }
     void OnPress(Vec2 point) override { Follow(point); }
     void OnRelease(Vec2, bool) override { settled.Raise(value); }
+    void OnCancel() override { settled.Raise(value); }
     bool WantsDrag(Vec2 movement) const override { return std::abs(movement.x) > std::abs(movement.y); }
     void OnDrag(Vec2 point) override { Follow(point); }
     void OnDragEnd(Vec2) override { settled.Raise(value); }

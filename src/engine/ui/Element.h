@@ -78,18 +78,20 @@ public:
 
     // ---- touch; points are in the element's own coordinates
     virtual bool TakesTouch() const { return false; }
-    /// Also that of a finger which came down on something that is gone by now: a stick in a new scene.
+    /// Also that of a finger which is down and holds nothing: a stick in a new scene. It has a finger of its own beside
+    /// the one that taps, and keeps it under whatever covers it.
     virtual bool TakesHeldTouch() const { return false; }
     virtual void OnPress(Vec2) {}
     /// A finger came down on something inside of it. True if that was all it did: a list in motion stops.
     virtual bool OnTouchInside() { return false; }
     virtual void OnRelease(Vec2, bool /*isInside*/) {}
+    /// The touch or drag ends without effect: somebody else drags now, or it can no longer be touched.
     virtual void OnCancel() {}
     /// Asked when the finger has moved a little; from the innermost element outwards.
     virtual bool WantsDrag(Vec2 /*movement*/) const { return false; }
     virtual void OnDragBegin(Vec2) {}
     virtual void OnDrag(Vec2) {}
-    virtual void OnDragEnd(Vec2) {}
+    virtual void OnDragEnd(Vec2) {}  // or OnCancel
     virtual bool OnWheel(float) { return false; }
     /// Why a tap would do nothing, for whoever plays without hands; empty if it would.
     virtual std::string WhyRefused() const { return {}; }

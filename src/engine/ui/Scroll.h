@@ -31,6 +31,7 @@ public:
     void OnDragBegin(Vec2 point) override;
     void OnDrag(Vec2 point) override;
     void OnDragEnd(Vec2) override;
+    void OnCancel() override { OnDragEnd({}); }
     bool OnWheel(float steps) override;
 
 protected:

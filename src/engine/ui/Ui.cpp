@@ -173,62 +173,127 @@ Element* Ui::At(Vec2 point) {
     return nullptr;
 }
 
-void Ui::Down(Vec2 point) {
-    if (_isDown) Cancel();
-    _isDown = true;
-    _downAt = point;
-    _dragged = {};
-    Element* hit = At(point);
-    _pressed = hit;
-    if (_focus && hit != _focus.Get()) SetFocus(nullptr);
-    for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
-        if (Element* element = ElementOf(*at); element && element->OnTouchInside()) {
-            _pressed = element;  // it stops what moves, and is no tap
-            return;
-        }
-    if (hit && hit->TakesTouch()) hit->OnPress(hit->FromScreen(point));
+Ui::Finger* Ui::Find(int64_t number) {
+    const auto found =
+        std::find_if(_fingers.begin(), _fingers.end(), [&](const Finger& finger) { return finger.number == number; });
+    return found == _fingers.end() ? nullptr : &*found;
 }
 
-void Ui::Move(Vec2 point) {
-    if (!_isDown) return;
-    if (Element* dragged = _dragged.Get()) return dragged->OnDrag(dragged->FromScreen(point));
-    if (!_pressed)
-        if (const Element* below = At(point); below && below->TakesHeldTouch()) {
-            _isDown = false;
-            return Down(point);
-        }
-    const Vec2 movement = (point - _downAt) / Scale();
+bool Ui::IsFree(const Element& element, int64_t number) const {
+    return std::none_of(_fingers.begin(), _fingers.end(), [&](const Finger& other) {
+        const Element* held = other.held.Get();
+        if (other.number == number || !held || !held->TakesTouch()) return false;
+        return held == &element || (!held->TakesHeldTouch() && !element.TakesHeldTouch());
+    });
+}
+
+void Ui::Hold(Finger& finger, Element& element) {
+    finger.held = element;
+    finger.grip = element.FromScreen(finger.downAt);
+    finger.isRefused = !element.WhyRefused().empty();
+}
+
+void Ui::Down(Vec2 point, int64_t number) {
+    Release(number, true);
+    Finger& finger = _fingers.emplace_back(Finger{number, point, point});
+    Element* hit = At(point);
+    if (hit && hit->TakesTouch() && !IsFree(*hit, number)) return;
+    if (_focus && hit != _focus.Get()) SetFocus(nullptr);
+    if (!hit) return;
+    Hold(finger, *hit);
+    for (Object* at = &hit->Owner(); at; at = at->Parent())
+        if (Element* element = ElementOf(*at); element && element->OnTouchInside())
+            return Hold(finger, *element);  // it stops what moves, and is no tap
+    if (hit->TakesTouch()) hit->OnPress(finger.grip);
+}
+
+void Ui::Move(Vec2 point, int64_t number) {
+    Finger* finger = Find(number);
+    if (!finger) return;
+    finger->at = point;
+    Drag(number);
+}
+
+void Ui::Drag(int64_t number) {
+    Finger& finger = *Find(number);
+    Element* held = finger.held.Get();
+    if (!held) return;
+    const Vec2 to = finger.at, movement = (to - finger.downAt) / Scale();
+    if (finger.isDragging) return held->OnDrag(held->FromScreen(to));
     if (movement.Length() < DragStarts) return;
-    for (Object* at = _pressed ? &_pressed->Owner() : nullptr; at; at = at->Parent()) {
+    for (Object* at = &held->Owner(); at; at = at->Parent()) {
         Element* element = ElementOf(*at);
-        if (!element || !element->IsActive() || !element->WantsDrag(movement)) continue;
-        if (Element* pressed = _pressed.Get(); pressed && pressed != element) pressed->OnCancel();
-        _dragged = element;
-        element->OnDragBegin(element->FromScreen(_downAt));
-        if (Element* dragged = _dragged.Get()) dragged->OnDrag(dragged->FromScreen(point));
+        if (!element || !element->IsActive() || !element->WantsDrag(movement) || !IsFree(*element, number)) continue;
+        Hold(finger, *element);
+        finger.isDragging = true;
+        const Vec2 from = finger.grip;
+        const Ref<Element> dragged = element;
+        if (held != element) held->OnCancel();
+        if (dragged) dragged->OnDragBegin(from);
+        if (dragged) dragged->OnDrag(dragged->FromScreen(to));
         return;
     }
 }
 
-void Ui::Up(Vec2 point) {
-    Move(point);
+void Ui::Up(Vec2 point, int64_t number) {
+    Move(point, number);
+    Check(number);
     lifted.Raise(point);
-    Release(point, false);
+    Release(number, false);
 }
 
-void Ui::Cancel() { Release(_downAt, true); }
+void Ui::Cancel() {
+    while (!_fingers.empty()) Release(_fingers.back().number, true);
+}
 
-void Ui::Release(Vec2 point, bool isCancelled) {
-    if (!std::exchange(_isDown, false)) return;
-    const Ref<Element> dragged = std::exchange(_dragged, {}), pressed = std::exchange(_pressed, {});
-    if (Element* element = dragged.Get()) return element->OnDragEnd(element->FromScreen(point));
-    Element* element = pressed.Get();
-    if (!element || !element->TakesTouch()) return;
+void Ui::Release(int64_t number, bool isCancelled) {
+    const Finger* found = Find(number);
+    if (!found) return;
+    const Finger finger = *found;
+    _fingers.erase(_fingers.begin() + (found - _fingers.data()));
+    Element* element = finger.held.Get();
+    if (!element || !(element->TakesTouch() || finger.isDragging)) return;
     if (isCancelled) return element->OnCancel();
-    const Vec2 local = element->FromScreen(point);
+    const Vec2 local = element->FromScreen(finger.at);
+    if (finger.isDragging) return element->OnDragEnd(local);
     const Rect rect = element->LocalRect();
     const float x = std::max(24.0f, (LeastTouch - rect.w) / 2), y = std::max(24.0f, (LeastTouch - rect.h) / 2);
     element->OnRelease(local, Rect{rect.x - x, rect.y - y, rect.w + 2 * x, rect.h + 2 * y}.Contains(local));
+}
+
+bool Ui::CanStillTouch(const Finger& finger) {
+    Element& element = *finger.held;
+    if (element.TakesHeldTouch()) return element.IsActive();
+    if (!finger.isRefused && !element.WhyRefused().empty()) return false;
+    // a small picture also answers beside it
+    const Rect rect = element.LocalRect();
+    const Vec2 grip{std::clamp(finger.grip.x, rect.x, std::max(rect.x, rect.Right() - 1)),
+                    std::clamp(finger.grip.y, rect.y, std::max(rect.y, rect.Bottom() - 1))};
+    const Element* there = At(element.ToScreen() * grip);
+    const Object* at = there ? &there->Owner() : nullptr;
+    while (at && at != &element.Owner()) at = at->Parent();
+    return at != nullptr;
+}
+
+void Ui::Check(int64_t number) {
+    Finger* finger = Find(number);
+    if (!finger || !finger->held || CanStillTouch(*finger)) return;
+    const Ref<Element> lost = std::exchange(finger->held, {});
+    finger->isDragging = false;
+    lost->OnCancel();
+}
+
+void Ui::Update() {
+    for (const Finger& each : std::vector<Finger>(_fingers)) {
+        Check(each.number);
+        Finger* finger = Find(each.number);
+        if (!finger || (finger->held && finger->held->TakesTouch())) continue;
+        Element* below = At(finger->at);
+        if (!below || !below->TakesHeldTouch() || !IsFree(*below, finger->number)) continue;
+        Hold(*finger, *below);
+        below->OnPress(finger->grip);
+        Drag(each.number);
+    }
 }
 
 void Ui::Wheel(Vec2 point, float steps) {

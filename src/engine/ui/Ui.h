@@ -2,8 +2,8 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
 
-/// All canvases, and the one finger that touches them. Points are device pixels. A simulated tap goes the same way as
-/// a real one.
+/// All canvases, and the fingers that touch them. Points are device pixels. A simulated tap goes the same way as a real
+/// one.
 class Ui {
 public:
     void SetScreen(Vec2 size, Edges safeArea = {});
@@ -12,11 +12,15 @@ public:
     /// Device pixels for one unit.
     float Scale() const;
 
-    void Down(Vec2 point);
-    void Move(Vec2 point);
-    void Up(Vec2 point);
-    /// The system took the finger away.
+    /// Each finger has a number while it is down. One at a time taps and drags, so that no two buttons can be pressed at
+    /// once; a stick has its own beside it.
+    void Down(Vec2 point, int64_t finger = 0);
+    void Move(Vec2 point, int64_t finger = 0);
+    void Up(Vec2 point, int64_t finger = 0);
+    /// The system took all fingers away.
     void Cancel();
+    /// Once a frame: a press ends when its button can no longer be tapped, and a stick takes the finger that waits there.
+    void Update();
     void Wheel(Vec2 point, float steps);
     /// Letters for the field that has the focus; and Backspace, Delete, Left, Right, Home, End, Enter, Escape.
     void Type(std::string_view text);
@@ -57,15 +61,29 @@ private:
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
     Element* Hit(Element& element, const Transform& parent, Vec2 point, float least);
-    void Release(Vec2 point, bool isCancelled);
+
+    struct Finger {
+        int64_t number;
+        Vec2 downAt, at;
+        Ref<Element> held;
+        Vec2 grip;  // where it came down, in that one's own coordinates
+        bool isDragging = false, isRefused = false;
+    };
+    Finger* Find(int64_t number);
+    void Hold(Finger& finger, Element& element);
+    void Drag(int64_t number);
+    void Release(int64_t number, bool isCancelled);
+    /// Lets go of what can no longer be touched.
+    void Check(int64_t number);
+    bool CanStillTouch(const Finger& finger);
+    /// No other finger is in the way of this one.
+    bool IsFree(const Element& element, int64_t finger) const;
 
     std::vector<Canvas*> _canvases;
     Vec2 _screen{1080, 1920};
     Edges _safe;
-    Ref<Element> _pressed, _dragged;
+    std::vector<Finger> _fingers;
     Ref<Element> _focus;
-    Vec2 _downAt;
-    bool _isDown = false;
 };
 
 /// Texts by key, in the language of the player. The game sets the lookup; a missing key shows as itself. All that is on

@@ -221,6 +221,70 @@ TEST(Touch, TheInnermostThatWantsItTakesTheDrag) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST(Touch, APressEndsWhenItsButtonCanNoLongerBeTapped) {
+    TestGround ground({{"View.xml",
+                        "<canvas><stack name='page' fill='Both'><button name='go' width='300' height='100'/><box "
+                        "name='cover' fill='Both' blocksTouch='true'/></stack></canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    Object& cover = *view.Find("cover");
+    auto& go = *view.Find("go")->Get<Button>();
+    auto& page = *view.Find("page")->Get<Element>();
+    int clicks = 0, refusals = 0;
+    const auto heard = go.clicked.Subscribe([&] { clicks++; });
+    const auto refused = ui.refused.Subscribe([&] { refusals++; });
+    cover.SetActive(false);
+    const std::pair<const char*, std::function<void(bool)>> cases[]{
+        {"covered", [&](bool ends) { cover.SetActive(ends); }},
+        {"hidden", [&](bool ends) { page.SetActive(!ends); }},
+        {"untouchable", [&](bool ends) { page.untouchable = ends; }},
+        {"disabled", [&](bool ends) { go.SetInteractable(!ends); }}};
+    for (const auto& [what, set] : cases)
+        for (const bool repeats : {false, true}) {
+            go.repeats = repeats;
+            ground.Frames(1);
+            ui.Down(Middle(go));
+            ui.Move(Middle(go) + Vec2{20, 0});
+            EXPECT_TRUE(go.IsPressed()) << what;
+            set(true);
+            ground.Frames(1);
+            EXPECT_FALSE(go.IsPressed()) << what;
+            set(false);
+            ground.Frames(60);
+            ui.Up(Middle(go));
+            ui.Down(Middle(go));
+            set(true);
+            ui.Up(Middle(go));  // also within one frame
+            set(false);
+            EXPECT_EQ(clicks + refusals, 0) << what;
+        }
+    go.repeats = false;
+    EXPECT_TRUE(ui.Tap(go));
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(Touch, OneFingerTapsAtATime) {
+    TestGround ground({{"View.xml",
+                        "<canvas><column><button name='a' height='200'/><button name='b' height='200'/></column>"
+                        "</canvas>"}});
+    Ui& ui = ground.engine->ui;
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto &a = *view.Find("a")->Get<Button>(), &b = *view.Find("b")->Get<Button>();
+    std::string clicks;
+    const Subscription heard[]{a.clicked.Subscribe([&] { clicks += "a"; }),
+                               b.clicked.Subscribe([&] { clicks += "b"; })};
+    ui.Down({5, 1900}, 3);  // a thumb that rests beside them is in nobody's way
+    ui.Down(Middle(a), 1);
+    ui.Down(Middle(b), 2);
+    EXPECT_FALSE(b.IsPressed());
+    ui.Up(Middle(b), 2);
+    ui.Up(Middle(a), 1);
+    EXPECT_EQ(clicks, "a");
+    ui.Tap(b);
+    EXPECT_EQ(clicks, "ab");
+}
+
 TEST(Button, MayCloseItsWindowFromItsOwnClick) {
     TestGround ground({{"View.xml", "<canvas><stack><button name='go' width='300' height='100'/></stack></canvas>"}});
     Object& view = ground.Make("View");

@@ -40,6 +40,7 @@ public:
     void OnDragBegin(Vec2 point) override;
     void OnDrag(Vec2 point) override { _currentDrag = HeightOf(point); }
     void OnDragEnd(Vec2) override { _dragging = false; }
+    void OnCancel() override { OnDragEnd({}); }
 
 private:
     /// How far down the screen, in world units.
