@@ -3,6 +3,10 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
+namespace {
+constexpr int64_t Hour = 3600'000, WholeDay = 24 * Hour;  // in milliseconds
+}
+
 int64_t TimeProvider::CurrentTimeMilliseconds() const { return _clock.UtcMilliseconds(); }
 
 Task<int64_t> TimeProvider::CurrentServerTimeSeconds() {
@@ -23,8 +27,12 @@ Timer& TimerSetup::Wait(int64_t milliseconds) {
     return _timer;
 }
 Timer& TimerSetup::Due(int64_t unixMs) {
-    _timer._isDate = true;
-    return Wait(unixMs - _timer._start);
+    _timer.EndOn(unixMs);
+    return _timer;
+}
+void Timer::EndOn(int64_t unixMs) {
+    _duration = unixMs - _start;
+    _isSet = _isDate = true;
 }
 Timer& Timer::AsPersistent() {
     _isPersistent = true;
@@ -184,6 +192,11 @@ int64_t TimerService::GetRemainingTimeInSeconds(const std::string& id) const {
 void TimerService::Tick() {
     if (_isPaused) return;
     const int64_t now = Now();
+    for (const auto& [id, day] : _days)
+        if (Timer* timer = Find(id); timer && timer->DueTime() - now > WholeDay) {  // the clock was set back
+            timer->EndOn(day->EndAfter(now));
+            timer->Save();
+        }
     // those that are due, the earliest first; of equals the later registered one
     std::vector<std::shared_ptr<Timer>> ticking, due;
     for (const auto& timer : _timers) {
@@ -202,8 +215,11 @@ void TimerService::Tick() {
     }
     for (const auto& timer : due) {
         if (!isActive(timer) || timer->DueTime() > now) continue;
+        Day* day = FindDay(timer->Id);
+        if (day && !day->ended.IsHeard()) continue;
         Take(*timer);
         if (timer->_isPersistent) _repository.DeleteTimer(timer->Id);
+        if (day) EndDay(*timer, *day);
         timer->_finished.Raise(timer->Event());
         _events.OnTimerDespawned.Raise(timer->Id);
     }
@@ -223,36 +239,49 @@ void TimerService::OnApplicationPause(bool pause) {
     _isPaused = pause;
 }
 
-Stream<> TimerService::EveryDay(const std::string& id, int hoursOffset) {
-    for (auto& [known, day] : _days)
-        if (known == id) return day->ended;
-    _days.emplace_back(id, new Day{hoursOffset, {}});
-    Day& day = *_days.back().second;
-    StartDay(id, day);
-    return day.ended;
+// ---- days
+
+int64_t TimerService::Day::EndAfter(int64_t unixMs) const {
+    const int64_t begin = hoursOffset * Hour;
+    return (unixMs - begin) / WholeDay * WholeDay + WholeDay + begin;
 }
 
-void TimerService::StartDay(const std::string& id, Day& day) {
-    Timer* timer = TryLoadFromPersistence(id);
-    if (!timer) {
-        constexpr int64_t Hour = 3600'000, WholeDay = 24 * Hour;
-        const int64_t now = _time.CurrentTimeMilliseconds();
-        int64_t boundary = now / WholeDay * WholeDay + day.hoursOffset * Hour;
-        if (boundary <= now) boundary += WholeDay;
-        timer = &CreateTimer(id).Wait(boundary - now).AsPersistent();
+TimerService::Day* TimerService::FindDay(const std::string& id) const {
+    for (const auto& [known, day] : _days)
+        if (known == id) return day.get();
+    return nullptr;
+}
+
+Stream<> TimerService::EveryDay(const std::string& id, int hoursOffset) {
+    Day* day = FindDay(id);
+    if (!day) day = _days.emplace_back(id, new Day{hoursOffset, {}}).second.get();
+    if (!IsActive(id)) BeginDay(id, *day);
+    return day->ended;
+}
+
+/// The start of its timer tells which day was handed out last. After the clock was set back that lies in the future.
+void TimerService::BeginDay(const std::string& id, const Day& day, int64_t lastBegun) {
+    if (Timer* kept = TryLoadFromPersistence(id)) {
+        kept->_isDate = true;
+        return;
     }
-    timer->OnFinish([this, id, &day](const TimerEventData&) {
-        // the next day begins before anybody hears of the old one's end: nothing is given out twice
-        StartDay(id, day);
-        day.ended.Raise();
-    });
-    timer->NewSession();
+    Timer& timer = CreateTimer(id)._timer;
+    timer._start = std::max(timer._start, lastBegun);
+    timer.EndOn(day.EndAfter(Now()));
+    timer.AsPersistent();
+}
+
+void TimerService::EndDay(const Timer& timer, Day& day) {
+    const bool isHandedOut = day.EndAfter(timer._start) == day.EndAfter(Now());
+    // the next one begins before anybody hears of it: nothing is given out twice
+    BeginDay(timer.Id, day, timer._start);
+    if (!isHandedOut) day.ended.Raise();
 }
 
 void RecurringDailyPersistentTimerWrapper::Execute() {
     if (!_timers.GetTimerPersistence(_id) && _onFirstCreate) _onFirstCreate();
     const Stream<> ended = _timers.EveryDay(_id, _hoursOffset);
-    if (_onFinish) _disposer += ended.Subscribe(_onFinish);
+    _disposer += ended.Subscribe(_onFinish ? _onFinish : [] {});  // a day that nobody hears would wait
 }
 
 void InstallTimers(Container& container) {

@@ -63,6 +63,7 @@ private:
     int64_t DueTime() const { return _start + _duration; }
     int64_t NextTick() const { return _lastTick + _interval; }
     TimerEventData Event() const { return {Id, GetRemainingMs()}; }
+    void EndOn(int64_t unixMs);
     void ClockWasSetBack(int64_t milliseconds);
     void Save();
     void NewSession();
@@ -131,8 +132,8 @@ public:
     /// 0 without such a timer.
     virtual int64_t GetRemainingTimeInSeconds(const std::string& id) const = 0;
     virtual std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const = 0;
-    /// A day that begins at this hour of UTC, again and again, also over the days that the game was closed: then it
-    /// ends once. Each subscriber hears every end as long as he lives.
+    /// Tells of each new day, which begins at this hour of UTC. One that began while nobody listened, or while the game
+    /// was closed, is told as soon as somebody does: once, however many days it was.
     virtual Stream<> EveryDay(const std::string& id, int hoursOffset) = 0;
 };
 
@@ -161,12 +162,15 @@ private:
     struct Day {
         int hoursOffset;
         Subject<> ended;
+        int64_t EndAfter(int64_t unixMs) const;
     };
     int64_t Now();
     Timer* Find(const std::string& id) const;
     Timer& Add(const std::string& id);
     std::shared_ptr<Timer> Take(Timer& timer);
-    void StartDay(const std::string& id, Day& day);
+    Day* FindDay(const std::string& id) const;
+    void BeginDay(const std::string& id, const Day& day, int64_t lastBegun = 0);
+    void EndDay(const Timer& timer, Day& day);
     ITimeProvider& _time;
     ITimerRepository& _repository;
     ITimerEvents& _events;
@@ -177,8 +181,8 @@ private:
     bool _isPaused = false;
 };
 
-/// A feature's daily refresh: `onFirstCreate` when the player never had this timer, `onFinish` at the end of each day
-/// as long as `disposer` lives.
+/// A feature's daily refresh: `onFirstCreate` when the player never had this timer, `onFinish` on each new day as long
+/// as `disposer` lives, and for a day that began before it.
 class RecurringDailyPersistentTimerWrapper {
 public:
     static constexpr int STANDARD_EVENT_OFFSET = 5;
