@@ -33,7 +33,7 @@ def cell(value):
     return ";".join(v if isinstance(v, str) else ":".join(map(cell, v)) for v in value)
 
 
-def _write(path, text):
+def write(path, text):
     path.parent.mkdir(parents=True, exist_ok=True)
     path.write_text(text, encoding="utf-8", newline="\n")
 
@@ -47,7 +47,7 @@ def write_sheet(name, columns, rows):
     for row in rows:
         assert len(row) == len(columns), f"{name}: {row} does not fit {columns}"
         lines.append(_line([cell(v) for v in row]))
-    _write(ASSETS / "sheets" / f"{name}.csv", "".join(lines))
+    write(ASSETS / "sheets" / f"{name}.csv", "".join(lines))
 
 
 def held(text):
@@ -60,7 +60,7 @@ def write_texts(topic, texts):
     assert set(texts) == set(LANGUAGES), f"{topic}: texts for {LANGUAGES}, please"
     for language, table in texts.items():
         rows = [_line(["key", "text"])] + [_line([key, held(text)]) for key, text in table.items()]
-        _write(ASSETS / "texts" / language / f"{topic}.csv", "".join(rows))
+        write(ASSETS / "texts" / language / f"{topic}.csv", "".join(rows))
 
 
 def by_language(rows):
@@ -82,4 +82,4 @@ def write_config(name, data):
             return "[\n" + ",\n".join(pad + text(v, depth + 1) for v in value) + f"\n{end}]"
         members = (f"{pad}{json.dumps(k, ensure_ascii=False)}: {text(v, depth + 1)}" for k, v in value.items())
         return "{\n" + ",\n".join(members) + f"\n{end}}}"
-    _write(ASSETS / "config" / f"{name}.json", text(data, 0) + "\n")
+    write(ASSETS / "config" / f"{name}.json", text(data, 0) + "\n")

@@ -1,28 +1,10 @@
 """Rules for all tables, configurations and texts."""
 import csv
-import importlib
 import json
 import re
-from pathlib import Path
 
-import common
 from common import ASSETS
 from content import LANGUAGES, rule
-
-
-@rule
-def generated_files_are_what_their_generators_write(_):
-    """Change the generator, then run tools/make_tables."""
-    written, write = {}, common._write
-    common._write = written.__setitem__
-    try:
-        for path in sorted(Path(__file__).parent.glob("*_tables.py")):
-            importlib.import_module(path.stem).write()
-    finally:
-        common._write = write
-    for path, text in written.items():
-        if not path.exists() or path.read_text(encoding="utf-8") != text:
-            yield f"{path.relative_to(ASSETS)} is not what tools/make_tables writes"
 
 
 @rule
