@@ -56,7 +56,11 @@ TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     game.Service<IPerkExperienceService>().IncreasePendingLevels(3);
     game.Service<IPerkExperienceEvents>().PlayerLevelsGained.Raise(3);
     EXPECT_FALSE(view());  // not over the end of a run
+    auto& popups = game.Service<PopupService>();
+    popups.Show(PopupName::Pause);
     game.Service<ILevelProgressionEvents>().OnRevive.Raise();
+    EXPECT_FALSE(view());  // nor below a pause
+    popups.Hide(PopupName::Pause);
     game.Until([&] { return view() && view()->CanChoose(); });
     EXPECT_EQ(game.engine->clock.TimeScale(), 0);
     game.engine->ui.Tap(*view()->freeRerollButton);

@@ -32,7 +32,7 @@ struct PopupGround : TestGround {
     AppStateHandler states{engine->app};
     std::shared_ptr<Container> scene;
     DynamicDiContainerResolver resolver{states, *engine->project};
-    PopupService popups{resolver, engine->templates, states, reporter};
+    PopupService popups{resolver, engine->templates, states, reporter, engine->scenes};
     ConfigLoaderService loader;
     std::vector<std::unique_ptr<ConfigReference<PopupViewsConfiguration>>> tables;
     std::vector<std::unique_ptr<PopupWrapper>> wrappers;
@@ -88,6 +88,24 @@ TEST(Popups, FormAStackThatTellsWhatHappens) {
     ground.popups.HideAll();
     EXPECT_EQ(ground.events, "-Question -Window ");
     EXPECT_TRUE(ground.popups.GetActivePopups().empty());
+}
+
+TEST(Popups, EndWithTheirSceneUnlessTheyWaitForTheNext) {
+    PopupGround ground;
+    ground.popups.Initialize();
+    const auto next =
+        ground.popups.Show(PopupName::Chests).OnHide.Subscribe([&] { ground.popups.Show(PopupName::RateUs); });
+    ground.popups.SetSceneLoading(true);
+    ground.popups.HideAll();
+    EXPECT_TRUE(ground.popups.GetActivePopups().empty()) << "not even what the end of one opens";
+    ground.popups.WhenSceneStands([&] { ground.popups.Show(PopupName::Chests); });
+    const Ref<Popup> late = ground.popups.Show(PopupName::RateUs);
+    ground.popups.LoadPopup(PopupName::Chests);
+    ground.engine->scenes.unloading.Raise(nullptr);
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(ground.popups.GetActivePopups().empty());
+    ground.popups.SetSceneLoading(false);
+    EXPECT_TRUE(ground.popups.IsShowing(PopupName::Chests));
 }
 
 TEST(Popups, CloseFromTheirOwnButtonAndOpenAgain) {

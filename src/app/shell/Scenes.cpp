@@ -20,12 +20,12 @@ Task<> GameSceneHelper::ChangeSceneAsync(std::string sceneName, double minLoadTi
     const std::string previous = PreviousSceneName = GetActiveScene();
     Log::Info("[SceneManagement] Start Load Scene: " + sceneName);
     OnSceneChangeStart.Raise(sceneName);
-    const double begun = _clock.GameTime();
+    const double begun = _clock.UnscaledTime();  // a paused fight is left, too
     OnSceneChangedAsyncStart.Raise();
     // the only scene that is loaded stays: that is "Entry"
     if (!keepPreviousScene && _scenes.Loaded().size() > 1) co_await _scenes.Unload(previous);
     const auto load = _scenes.Load(sceneName);
-    co_await Until([this, begun, minLoadTime] { return _clock.GameTime() >= begun + minLoadTime; });
+    co_await Until([this, begun, minLoadTime] { return _clock.UnscaledTime() >= begun + minLoadTime; });
     co_await Until([raw = load.get()] { return raw->progress >= 0.9; });
     load->isAllowed = true;
     co_await Until([raw = load.get()] { return raw->isDone; });

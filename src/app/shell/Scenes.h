@@ -21,7 +21,7 @@ public:
     GameSceneHelper(class Scenes& scenes, Clock& clock);
 
     std::string GetActiveScene() const;
-    /// Ends the active scene (never "Entry"), then begins the new one; not before `minLoadTime` of game time.
+    /// Ends the active scene (never "Entry"), then begins the new one; not before `minLoadTime` has passed.
     Task<> ChangeSceneAsync(std::string sceneName, double minLoadTime, bool keepPreviousScene);
     /// Ends all scenes and begins this one alone.
     void ReloadGame(std::string entrySceneName);

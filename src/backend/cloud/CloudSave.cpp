@@ -250,9 +250,11 @@ Task<> CloudSaveUpdater::Backup(CloudSaveMetadata metadata, Json save) {
 }
 
 void CloudSaveUpdater::ShowNewVersion(const std::string& version) {
-    NewVersionAvailablePopupParameters parameters;
-    parameters.Version = version;
-    _popups.Show(PopupName::NewVersionAvailable, parameters);
+    _popups.WhenSceneStands([&popups = _popups, version] {
+        NewVersionAvailablePopupParameters parameters;
+        parameters.Version = version;
+        popups.Show(PopupName::NewVersionAvailable, parameters);
+    });
 }
 void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     Popup::Show();

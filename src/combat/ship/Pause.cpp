@@ -1,39 +1,59 @@
 #include "combat/ship/Pause.h"
 
-#include "engine/core/Clock.h"
+#include "engine/core/Container.h"
 
-void PauseService::PauseGame(bool paused) {
+/// Somebody's part in the pause.
+struct PauseService::Hold {
+    std::weak_ptr<PauseService*> service;  // the fight may end first
+    bool isStopped = true;                 // false while time slows down for it
+    std::function<void()> onPaused;
+    ~Hold() {
+        if (const auto alive = service.lock()) (*alive)->End(*this);
+    }
+};
+
+Subscription PauseService::Begin(bool isStopped, std::function<void()> onPaused) {
+    auto hold = std::make_shared<Hold>(_life, isStopped, std::move(onPaused));
+    _holds.push_back(hold.get());
+    Follow();
+    return Subscription(std::move(hold));
+}
+
+void PauseService::End(const Hold& hold) {
+    std::erase(_holds, &hold);
+    Follow(hold.onPaused ? 0.5 : 0);
+}
+
+void PauseService::Follow(double secondsBack) {
+    const bool isPaused = std::any_of(_holds.begin(), _holds.end(), [](const Hold* hold) { return hold->isStopped; });
+    const bool wasPaused = std::exchange(_gameIsPaused, isPaused);
     _slide.Kill();
-    _gameIsPaused = paused;
-    _clock.SetTimeScale(paused ? 0 : 1);
-    _pauseEvents.OnPause.Raise(paused);
+    if (isPaused) {
+        _brake.SetScale(0);
+    } else if (!_holds.empty()) {
+        if (wasPaused) _brake.SetScale(1);
+        _slide = SlideTo(0.1f, 1).Then([this] { StopSlowed(); });
+    } else if (secondsBack > 0) {
+        _slide = SlideTo(1, secondsBack);
+    } else {
+        _brake.SetScale(1);
+    }
+    if (isPaused != wasPaused) _pauseEvents.OnPause.Raise(isPaused);
 }
 
-void PauseService::SlideTo(float timeScale, double seconds, std::function<void()> done) {
-    _slide.Kill();
-    _slide = _tweens
-                 .Value(nullptr, float(_clock.TimeScale()), timeScale, seconds,
-                        [this](float scale) { _clock.SetTimeScale(scale); })
-                 .With(Ease::QuadOut)
-                 .Unscaled();
-    if (done) _slide.Then(std::move(done));
+void PauseService::StopSlowed() {
+    std::vector<std::function<void()>> calls;
+    for (Hold* hold : _holds)
+        if (!std::exchange(hold->isStopped, true)) calls.push_back(hold->onPaused);
+    Follow();
+    for (const auto& call : calls) call();
 }
 
-void PauseService::AnimateToPause(std::function<void()> onComplete) {
-    SlideTo(0.1f, 1, [this, onComplete] {
-        PauseGame(true);
-        if (onComplete) onComplete();
-    });
-}
-
-void PauseService::AnimateOutPause(std::function<void()> onComplete) {
-    _pauseEvents.OnPause.Raise(false);
-    SlideTo(1, 0.5, std::move(onComplete));
-}
-
-void PauseService::Dispose() {
-    _slide.Kill();
-    _clock.SetTimeScale(1);
+Tween PauseService::SlideTo(float timeScale, double seconds) {
+    return _tweens
+        .Value(nullptr, float(_brake.Scale()), timeScale, seconds, [this](float scale) { _brake.SetScale(scale); })
+        .With(Ease::QuadOut)
+        .Unscaled();
 }
 
 void InstallPause(Container& container) {

@@ -1,43 +1,48 @@
 #pragma once
+#include "engine/core/Clock.h"
 #include "engine/core/Stream.h"
 #include "engine/motion/Tweens.h"
 
 class IPauseEvents {
 public:
-    /// True when the game pauses.
+    /// True when the game pauses, false when it goes on.
     Subject<bool> OnPause;
 };
 using PauseEvents = IPauseEvents;
 
-/// Stops a fight's time, at once or by slowing down.
+/// Stops a fight's time. A pause ends with whoever keeps it, mostly a popup, and time goes on after the last one.
 class IPauseService {
 public:
     virtual ~IPauseService() = default;
-    /// Ends a slow-down that still runs.
-    virtual void PauseGame(bool paused) = 0;
+    virtual Subscription Pause() = 0;
+    /// Time slows down before, and comes back slowly. A pause meanwhile cuts that off, and it begins again afterwards.
+    virtual Subscription SlowToPause(std::function<void()> onPaused) = 0;
     virtual bool IsGamePaused() const = 0;
-    virtual void AnimateToPause(std::function<void()> onComplete = nullptr) = 0;
-    /// It counts as running from the first moment on.
-    virtual void AnimateOutPause(std::function<void()> onComplete = nullptr) = 0;
 };
 
 class PauseService : public IPauseService {
 public:
     PauseService(IPauseEvents& events, Clock& clock, Tweens& tweens)
-        : _pauseEvents(events), _clock(clock), _tweens(tweens) {}
-    void PauseGame(bool paused) override;
+        : _pauseEvents(events), _brake(clock, 1), _tweens(tweens) {}
+    Subscription Pause() override { return Begin(true, nullptr); }
+    Subscription SlowToPause(std::function<void()> onPaused) override { return Begin(false, std::move(onPaused)); }
     bool IsGamePaused() const override { return _gameIsPaused; }
-    void AnimateToPause(std::function<void()> onComplete) override;
-    void AnimateOutPause(std::function<void()> onComplete) override;
-    /// A scene never leaves its successor standing still.
-    void Dispose();
+    void Dispose() { _slide.Kill(); }
 
 private:
-    void SlideTo(float timeScale, double seconds, std::function<void()> done);
+    struct Hold;
+    Subscription Begin(bool isStopped, std::function<void()> onPaused);
+    void End(const Hold& hold);
+    /// Time does what all together want.
+    void Follow(double secondsBack = 0);
+    void StopSlowed();
+    Tween SlideTo(float timeScale, double seconds);
     IPauseEvents& _pauseEvents;
-    Clock& _clock;
+    TimeBrake _brake;
     Tweens& _tweens;
     Tween _slide;
+    std::vector<Hold*> _holds;
     bool _gameIsPaused = false;
+    std::shared_ptr<PauseService*> _life = std::make_shared<PauseService*>(this);
 };
 void InstallPause(Container& container);

@@ -144,32 +144,42 @@ TEST(CameraService, OnlyOneCameraFilms) {
     EXPECT_TRUE(usual.IsActive());
 }
 
-TEST(PauseService, TheLastWordCounts) {
+TEST(PauseService, TimeGoesOnWhenAllHaveEndedTheirPause) {
     Clock clock(0);
     Tweens tweens(clock);
     PauseEvents events;
-    PauseService service(events, clock, tweens);
-    IPauseService& pause = service;
     std::string heard;
-    const auto listening = events.OnPause.Subscribe([&](bool paused) { heard += paused ? 'P' : 'r'; });
+    const auto listening = events.OnPause.Subscribe([&](bool paused) { heard += paused ? "paused " : "on "; });
     const auto run = [&](double seconds) {
-        for (double t = 0; t < seconds; t += 0.05) clock.Frame(0.05), tweens.Update();
+        for (double t = 0; t < seconds - 0.01; t += 0.05) clock.Frame(0.05), tweens.Update();
     };
-    pause.AnimateToPause();
+    auto pause = std::make_unique<PauseService>(events, clock, tweens);
+    Subscription offer = pause->SlowToPause([&] { heard += "offer "; });
     run(0.5);
     EXPECT_LT(clock.TimeScale(), 0.6);
     EXPECT_EQ(heard, "");
-    run(1);
+    Subscription button = pause->Pause(), dialog = pause->Pause();
     EXPECT_EQ(clock.TimeScale(), 0);
-    EXPECT_EQ(heard, "P");
-    pause.AnimateOutPause();
-    run(0.2);
-    pause.PauseGame(true);  // the pause button, while time still comes back
-    run(1);
-    EXPECT_EQ(clock.TimeScale(), 0);
-    pause.PauseGame(false);
+    run(3);
+    button.End();
+    EXPECT_EQ(clock.TimeScale(), 0) << "the dialog is still open";
+    dialog.End();
     EXPECT_EQ(clock.TimeScale(), 1);
-    EXPECT_EQ(heard, "PrPr");
+    EXPECT_EQ(heard, "paused on ") << "the offer has waited";
+    run(0.5);
+    EXPECT_LT(clock.TimeScale(), 0.6);
+    run(0.6);
+    EXPECT_EQ(clock.TimeScale(), 0);
+    EXPECT_EQ(heard, "paused on paused offer ");
+    offer.End();
+    EXPECT_EQ(heard, "paused on paused offer on ") << "it counts as running from the first moment on";
+    run(0.2);
+    EXPECT_LT(clock.TimeScale(), 1);
+    run(0.4);
+    EXPECT_EQ(clock.TimeScale(), 1);
+    dialog = pause->Pause();
+    pause.reset();  // the fight ends first
+    EXPECT_EQ(clock.TimeScale(), 1);
 }
 
 TEST(Joystick, KeepsItsThumbWhileOthersTapAndIntoTheNextLevel) {

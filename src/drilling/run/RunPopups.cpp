@@ -25,19 +25,15 @@ void PausePlanetLevelNodeView::Show(int planetLevel, bool isReached, bool isBoss
 
 void PausePopupView::Show() {
     Popup::Show();
-    _subscriptions += continueButton->clicked.Subscribe([this] {
-        _pause->PauseGame(false);
-        Close();
-    });
+    _subscriptions += continueButton->clicked.Subscribe([this] { Close(); });
     _subscriptions += quitButton->clicked.Subscribe([this] { AskToQuit(true); });
     _subscriptions += cancelQuitButton->clicked.Subscribe([this] { AskToQuit(false); });
     _subscriptions += confirmQuitButton->clicked.Subscribe([this] {
-        _pause->PauseGame(false);
         IShipGameEvents& ship = *_shipGameEvents;
         Close();
         ship.OnForceShipKill.Raise();
     });
-    _pause->PauseGame(true);
+    _subscriptions += _pause->Pause();
     _run->SetPlayingTimerState(false);
     Draw();
 }

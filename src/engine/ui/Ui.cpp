@@ -399,8 +399,9 @@ std::string Ui::WhyNotTappable(Element& element) {
 bool Ui::Tap(Element& element) {
     if (!WhyNotTappable(element).empty()) return false;
     const Vec2 middle = element.ScreenRect().Centre();
-    Down(middle);
-    Up(middle);
+    constexpr int64_t own = -1;  // a thumb that steers stays where it is
+    Down(middle, own);
+    Up(middle, own);
     return true;
 }
 

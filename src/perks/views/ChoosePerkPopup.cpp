@@ -166,6 +166,8 @@ bool ChoosePerkPopupView::CanChoose() const { return _isEnabled && !clickBlocker
 // ---- the presenter
 
 void ChoosePerkPopupPresenter::Init() {
+    View->EnableRootObjects(false);
+    _subscriptions += _pause.SlowToPause([this] { View->EnableRootObjects(true); });
     _subscriptions += _events.OnPerkActivated.Subscribe([this](PerkType type) { OnChosen(type); });
     _subscriptions += View->freeRerollButton->clicked.Subscribe([this] {
         _rerolls.RerollUsed();
@@ -203,9 +205,7 @@ void ChoosePerkPopupPresenter::OnChosen(PerkType type) {
     Report(type);
     View->Celebrate(type, [this] {
         if (_experience.GetPendingLevels() > 0) return ShowOffer();
-        IPauseService& pause = _pause;
         _popups.Hide(*View);
-        pause.AnimateOutPause();
     });
 }
 
@@ -226,21 +226,16 @@ void ChoosePerkPopupPresenter::Report(PerkType chosen) {
 void PerkOffer::Initialize() {
     _subscriptions += _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
     _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _isShipLost = true; });
-    _subscriptions += _run.OnRevive.Subscribe([this] {
-        _isShipLost = false;
-        if (_experience.GetPendingLevels() > 0) Open();
-    });
+    _subscriptions += _run.OnRevive.Subscribe([this] { _isShipLost = false, Open(); });
+    _subscriptions +=
+        _pauses.OnPause.Where([](bool isPaused) { return !isPaused; }).Signal().Subscribe([this] { Open(); });
 }
 
 void PerkOffer::Open() {
-    if (_isShipLost || _popups.IsShowing(PopupName::ChoosePerk)) return;
+    if (_experience.GetPendingLevels() == 0 || _isShipLost || _pause.IsGamePaused()) return;
+    if (_popups.IsShowing(PopupName::ChoosePerk)) return;
     const auto isEmpty = [this](Rarity rarity) { return _perks.GetAvailablePerksFor(rarity).empty(); };
     if (std::all_of(std::begin(PerkService::OfferedRarities), std::end(PerkService::OfferedRarities), isEmpty))
         return _experience.IncreasePendingLevels(-_experience.GetPendingLevels());
     _popups.Show<ChoosePerkPopupPresenter, ChoosePerkPopupView>();
-    const Ref<ChoosePerkPopupView> view = *_popups.GetActivePopup<ChoosePerkPopupView>();
-    view->EnableRootObjects(false);
-    _pause.AnimateToPause([view] {
-        if (view) view->EnableRootObjects(true);
-    });
 }

@@ -8,6 +8,7 @@ class Button;
 class IEquipmentService;
 class IGameplayPerkRerollService;
 class ILevelProgressionEvents;
+class IPauseEvents;
 class IPauseService;
 class IPerkExperienceEvents;
 class IPerkExperienceService;
@@ -150,16 +151,18 @@ private:
     int _selectionCount = 0;
 };
 
-/// Slows the fight down when a level is gained, and lets the player choose. What a lost ship's last shots bring waits
-/// until it is revived.
+/// Lets the player choose when a level is gained. What comes in a pause waits for its end, and what a lost ship's last
+/// shots bring until it is revived.
 class PerkOffer {
 public:
     PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
-              IPauseService& pause, PopupService& popups, IShipGameEvents& ship, ILevelProgressionEvents& run)
+              IPauseService& pause, IPauseEvents& pauses, PopupService& popups, IShipGameEvents& ship,
+              ILevelProgressionEvents& run)
         : _events(events),
           _experience(experience),
           _perks(perks),
           _pause(pause),
+          _pauses(pauses),
           _popups(popups),
           _ship(ship),
           _run(run) {}
@@ -171,6 +174,7 @@ private:
     IPerkExperienceService& _experience;
     IPerkService& _perks;
     IPauseService& _pause;
+    IPauseEvents& _pauses;
     PopupService& _popups;
     IShipGameEvents& _ship;
     ILevelProgressionEvents& _run;

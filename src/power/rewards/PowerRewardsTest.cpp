@@ -58,6 +58,7 @@ struct Ground : PowerGround {
             c.Bind<TestChests>().As<IChestGeneratorService>();
             c.Bind<VisualEffectsEvents>();
             c.BindInstance(engine->templates);
+            c.BindInstance(engine->scenes);
             c.BindInstance(engine->project->Get<Clock>());
             c.Bind<AppState>();
             c.Bind<AppStateHandler>();

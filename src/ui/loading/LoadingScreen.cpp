@@ -90,8 +90,9 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
     for (const Ref<Popup>& popup : _popups.GetActivePopups())
         _crashes.LogException(popup ? "Popup not destroyed: " + popup->Name() + "!"
                                     : "Popup not destroyed but is null!");
+    _popups.SetSceneLoading(true);
     _popups.HideAll();
-    _clock.SetTimeScale(1);  // a paused fight would wait for ever
+    _clock.SetTimeScale(1);  // a fight's own speed ends with it
     if (_current) _current->Destroy();
     const char* view = parameters->Type == "level" ? "LevelLoadingScreenView" : "DefaultLoadingScreenView";
     _current = &_templates.Instantiate<LoadingScreenView>(view, _world.Root(), _services);
@@ -100,7 +101,7 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
 }
 
 Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
-    co_await Seconds(0.5);
+    co_await RealSeconds(0.5);
     _finished = _events.OnSceneFinishedLoading.First().Subscribe([view = _current] {
         if (view)
             view->Hide([view] {
@@ -115,8 +116,9 @@ Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParam
         } catch (const std::exception&) {
             LogCurrentError("[SceneManagement] the scene could not be changed");
         }
-        if (_scenes.GetActiveScene() == scene) co_return;
+        if (_scenes.GetActiveScene() == scene) break;
     }
+    _popups.SetSceneLoading(false);
 }
 
 void LoadingScreenService::OnApplicationRestart() {

@@ -1,7 +1,7 @@
 #include "ui/popups/PopupService.h"
 
 #include "engine/motion/Tweens.h"
-#include "engine/scene/Templates.h"
+#include "engine/scene/Scenes.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 
@@ -23,6 +23,29 @@ void InstallPopupViews(Container& container, const std::string& table) {
         return new PopupWrapper(c.Get<ConfigReference<PopupViewsConfiguration>>(),
                                 parent ? parent->TryGet<PopupWrapper>() : nullptr);
     });
+}
+
+void PopupService::Initialize() {
+    _states.RegisterRestartable(*this);
+    _sceneEnds = _scenes.unloading.Signal().Subscribe([this] { EndWithScene(); });
+}
+
+void PopupService::SetSceneLoading(bool isLoading) {
+    _isSceneLoading = isLoading;
+    if (isLoading) return;
+    for (const auto& show : std::exchange(_waiting, {})) show();
+}
+
+void PopupService::WhenSceneStands(std::function<void()> show) {
+    if (!_isSceneLoading) return show();
+    _waiting.push_back(std::move(show));
+}
+
+/// Nothing may be left that holds services of the scene: neither popups that are still fading nor those made ahead.
+void PopupService::EndWithScene() {
+    HideAll();
+    if (_root) _root->DestroyChildren();
+    _cache.Clear();
 }
 
 Popup& PopupService::Make(const std::string& view) {
@@ -128,13 +151,13 @@ void PopupService::Hide(Popup& popup) {
 }
 
 void PopupService::HideAll() {
-    const auto all = _active;
-    for (const Ref<Popup>& popup : all) {
-        if (!popup) continue;
-        _hidden->Raise(popup.Get());
+    // the end of one may open the next: rewards that are shown one after another
+    for (int i = 0; !_active.empty() && i < 1000; i++) {
+        const Ref<Popup> popup = _active.front();
+        if (popup) _hidden->Raise(popup.Get());
         if (popup) popup->Hide();
+        std::erase(_active, popup);
     }
-    _active.clear();
 }
 
 bool PopupService::IsShowing(PopupName name) const {
@@ -166,6 +189,8 @@ void PopupService::OnApplicationRestart() {
     for (Event* event : {&_shown, &_returned, &_hidden}) *event = std::make_unique<Subject<Popup*>>();
     _active.clear();
     _cache.Clear();
+    _waiting.clear();
+    _isSceneLoading = false;
 }
 
 void InstallPopups(Container& container) { container.Bind<PopupService>(); }

@@ -5,6 +5,7 @@
 #include "ui/popups/Popup.h"
 
 class ICrashReporter;
+class Scenes;
 
 /// Which template stands behind a name: one table for each context, in assets/config/PopupViews_*.json.
 struct PopupViewsConfiguration {
@@ -29,13 +30,14 @@ private:
 /// Binds a context's wrapper over the table of that name.
 void InstallPopupViews(Container& container, const std::string& table);
 
-/// All open popups, the oldest first. They are made in the innermost live context.
+/// All open popups, the oldest first. They are made in the innermost live context, and end with it: a scene that ends
+/// takes all popups along.
 class PopupService : public IRestartable {
 public:
     PopupService(DynamicDiContainerResolver& resolver, Templates& templates, AppStateHandler& states,
-                 ICrashReporter& crashes)
-        : _resolver(resolver), _templates(templates), _states(states), _crashes(crashes) {}
-    void Initialize() { _states.RegisterRestartable(*this); }
+                 ICrashReporter& crashes, Scenes& scenes)
+        : _resolver(resolver), _templates(templates), _states(states), _crashes(crashes), _scenes(scenes) {}
+    void Initialize();
 
     /// There is a view of this name here, and a place for it.
     bool CanShow(PopupName name) const;
@@ -50,10 +52,15 @@ public:
         ShowWith(ConfigAssetHelper::ShortName(typeid(V).name()), std::move(presenter), parameters);
         return made;
     }
+    /// For what the player must not miss, whenever it comes: `show` runs now, or once the scene that loads has begun.
+    void WhenSceneStands(std::function<void()> show);
+    /// Told by whoever changes scenes.
+    void SetSceneLoading(bool isLoading);
     /// The oldest of that name.
     void Hide(PopupName name);
     /// This very one; for popups that close themselves.
     void Hide(Popup& popup);
+    /// Also what opens meanwhile.
     void HideAll();
 
     bool IsShowing(PopupName name) const;
@@ -89,11 +96,16 @@ private:
                   const PopupParameters* parameters);
     void ShowScrims();
     void WireCloseButtons(Popup& popup);
+    void EndWithScene();
 
     DynamicDiContainerResolver& _resolver;
     Templates& _templates;
     AppStateHandler& _states;
     ICrashReporter& _crashes;
+    Scenes& _scenes;
+    Subscription _sceneEnds;
+    std::vector<std::function<void()>> _waiting;  // for the new scene
+    bool _isSceneLoading = false;
     Ref<Object> _root, _pages;
     std::vector<Ref<Popup>> _active;
     OrderedMap<PopupName, Ref<Popup>> _cache;
