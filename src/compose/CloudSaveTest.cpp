@@ -4,17 +4,12 @@
 #include "engine/services/SaveDatabase.h"
 #include "engine/ui/Controls.h"
 #include "persistence/records/Economy.h"
-#include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 
 namespace {
-struct Earn : ForceCommand {
-    explicit Earn(double a) : amount(a) {}
-    void Execute(Save& save) override { save.Change<PlayerWalletSave>().CurrencyAmounts["Amber"] += amount; }
-    double amount;
-};
-struct Buy : ForceCommand {
-    void Execute(Save& save) override { save.Change<IapSave>().PurchasesCount++; }
-};
+auto Earn(double amber) {
+    return [=](PlayerWalletSave& wallet) { wallet.CurrencyAmounts["Amber"] += amber; };
+}
 double Amber(const Save& save) { return save.Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault("Amber"); }
 
 constexpr const char* Unreadable = "?";
@@ -34,15 +29,16 @@ struct Installation : TestGame {
     Installation(const std::string& place, const std::string& name) : TestGame(OptionsOf(place, name)) {
         // this device's games account is known already, so no dialog asks for it
         ServiceFile(folder + "/device/platform.json").Change([](Json& device) { device.Set("Name", "Wren"); });
-        Until([this] { return Save() && !Save()->CloudUserID.empty(); });
+        Until([this] { return Save() && !Save()->Get<SaveRoot>().CloudUserID.empty(); });
         WaitForNet();
     }
     const class Save* Save() {
         const auto* save = engine->scenes.Services().TryGet<ICommandApplier>();
         return save ? &save->Save() : nullptr;
     }
+    const std::string& User() { return Save()->Get<SaveRoot>().AuthenticationUserID; }
     Json Net(const std::string& path) {
-        return engine->project->Get<ServiceControl>().Value("saves." + Save()->AuthenticationUserID + "." + path);
+        return engine->project->Get<ServiceControl>().Value("saves." + User() + "." + path);
     }
     CloudSaveMetadata Meta() {
         const Json meta = Net("meta");
@@ -51,13 +47,13 @@ struct Installation : TestGame {
     }
     /// Until the net holds all that has happened here.
     void WaitForNet() {
-        const uint64_t wanted = Save()->LastCommandID;
+        const uint64_t wanted = Save()->Get<SaveRoot>().LastCommandID;
         Service<ICommandApplier>().SaveBatch();
         Until([&] { return Meta().LastCommandId >= wanted; });
     }
     void Play(double amber, int commands = 1) {
-        while (--commands > 0) Service<ICommandApplier>().Apply(Earn(0));
-        Service<ICommandApplier>().Apply(Earn(amber));
+        while (--commands > 0) Service<ICommandApplier>().ChangeAndSave<PlayerWalletSave>(Earn(0));
+        Service<ICommandApplier>().ChangeAndSave<PlayerWalletSave>(Earn(amber));
         WaitForNet();
     }
     void LinkAccount() {
@@ -117,13 +113,13 @@ TEST(CloudSave, NothingIsReplacedWithoutABackup) {
         Installation busy(place.path, "new");
         busy.Play(5, 200);
         busy.LinkAccount();  // more has happened here, so this save stays
-        busy.Until([&] { return busy.Save()->CloudUserID == busy.Save()->AuthenticationUserID; });
+        busy.Until([&] { return busy.Save()->Get<SaveRoot>().CloudUserID == busy.User(); });
         busy.WaitForNet();
         EXPECT_EQ(Amber(*busy.Save()), 5);
         EXPECT_EQ(busy.Backups(), std::vector<double>{70});
         busy.Play(1);
         EXPECT_EQ(busy.Backups().size(), 1u) << "once is enough";
-        const std::string user = busy.Save()->AuthenticationUserID;
+        const std::string user = busy.User();
         ASSERT_FALSE(user.empty());
         busy.engine.reset();
         ServiceFile(place.path + "/net/saves/" + user + ".json").Change([](Json& node) {
@@ -138,11 +134,11 @@ TEST(CloudSave, AForcedCopyTakesOverThoughItsMarkStays) {
     const Place place;
     Installation game(place.path, "one");
     game.Play(8);
-    const std::string user = game.Save()->AuthenticationUserID;
+    const std::string user = game.User();
     game.engine.reset();
     place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.ForceUpdate = true;
-        Earn(100).Execute(save);
+        Earn(100)(save.Change<PlayerWalletSave>());
     });
     TestGame next(OptionsOf(place.path, "one"));
     next.Until([&] { return Files::Exists(next.folder + "/incomingSave.gz"); });
@@ -152,7 +148,7 @@ TEST(CloudSave, AForcedCopyTakesOverThoughItsMarkStays) {
     next.Until([&] { return save() && Amber(save()->Save()) == 108; });
     next.Until([&] { return !FromJson<CloudSaveMetadata>(meta().AsText()).ForceUpdate; });
     next.Frames(60);  // the last restart
-    const auto safe = (save()->Apply(Earn(1)), save()->SaveSafely());
+    const auto safe = (save()->ChangeAndSave<PlayerWalletSave>(Earn(1)), save()->SaveSafely());
     next.Until([&] { return !safe.IsRunning(); });
     EXPECT_TRUE(safe.Result()) << "the game saves again";
     EXPECT_EQ(Amber(save()->Save()), 109);
@@ -163,14 +159,14 @@ TEST(CloudSave, MorePurchasesWin) {
     std::string user;
     {
         Installation game(place.path, "one");
-        game.Service<ICommandApplier>().Apply(Buy());
+        game.Service<ICommandApplier>().ChangeAndSave<IapSave>([](auto& save) { save.PurchasesCount++; });
         game.Play(8);
-        user = game.Save()->AuthenticationUserID;
+        user = game.User();
     }
     place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.Purchases = 0;
         meta.LastCommandId = 9999;
-        Earn(500).Execute(save);
+        Earn(500)(save.Change<PlayerWalletSave>());
     });
     TestGame next(OptionsOf(place.path, "one"));
     const auto net = [&](const char* what) {
@@ -187,13 +183,13 @@ TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
     {
         Installation game(place.path, "one");
         game.Play(8);
-        user = game.Save()->AuthenticationUserID;
+        user = game.User();
     }
     place.Change(user, [](CloudSaveMetadata& meta, Save&) { meta.Version = "9.0.0"; });
     TestGame next(OptionsOf(place.path, "one"));
     next.Until([&] { return next.Service<PopupService>().IsShowing(PopupName::NewVersionAvailable); });
     EXPECT_EQ(next.Service<PopupService>().Top()->Owner().GetAll<Button>().size(), 1u) << "nothing closes it";
-    next.Service<ICommandApplier>().Apply(Earn(1));
+    next.Service<ICommandApplier>().ChangeAndSave<PlayerWalletSave>(Earn(1));
     next.Frames(300);
     const Json save = next.engine->project->Get<ServiceControl>().Value("saves." + user + ".save");
     EXPECT_EQ(Amber(Save::FromJson(save.AsText())), 8) << "an older game never writes over it";
@@ -203,7 +199,7 @@ TEST(CloudSave, RestsAfterAFailedReadUntilTheNextStart) {
     const Place place;
     const auto amber = [](TestGame& game) {
         const Json users = game.engine->project->Get<ServiceControl>().Value(
-            "saves." + game.Service<ICommandApplier>().Save().AuthenticationUserID + ".save");
+            "saves." + game.Service<ICommandApplier>().Get<SaveRoot>().AuthenticationUserID + ".save");
         return Amber(Save::FromJson(users.AsText()));
     };
     {
@@ -214,7 +210,7 @@ TEST(CloudSave, RestsAfterAFailedReadUntilTheNextStart) {
     {
         TestGame deaf(OptionsOf(place.path, "one"));
         deaf.Frames(300);
-        deaf.Service<ICommandApplier>().Apply(Earn(1));
+        deaf.Service<ICommandApplier>().ChangeAndSave<PlayerWalletSave>(Earn(1));
         deaf.Frames(300);
         EXPECT_EQ(amber(deaf), 8);
     }

@@ -14,32 +14,17 @@
 #include "ui/settings/GameSettings.h"
 #include "ui/texts/Localization.h"
 
-namespace {
-struct CountOfDeathWriteCommand : BatchCommand {
-    CountOfDeathWriteCommand(std::string id, int deaths) : Id(std::move(id)), Deaths(deaths) {}
-    void Execute(Save& save) override { save.Change<ConditionSave>().CountOfDeaths[Id] = Deaths; }
-    std::string Id;
-    int Deaths;
-};
-struct AfterTimeWriteCommand : BatchCommand {
-    AfterTimeWriteCommand(std::string id, int64_t started) : Id(std::move(id)), Started(started) {}
-    void Execute(Save& save) override { save.Change<ConditionSave>().AfterTime[Id] = Started; }
-    std::string Id;
-    int64_t Started;
-};
-}  // namespace
-
 int ConditionRepository::LoadCountOfDeaths(const std::string& id) const {
-    return _save.Save().Get<ConditionSave>().CountOfDeaths.GetValueOrDefault(id, -1);
+    return _save.Get<ConditionSave>().CountOfDeaths.GetValueOrDefault(id, -1);
 }
 void ConditionRepository::SaveCountOfDeaths(const std::string& id, int deaths) {
-    _save.Apply(CountOfDeathWriteCommand(id, deaths));
+    _save.Change<ConditionSave>([&](auto& save) { save.CountOfDeaths[id] = deaths; });
 }
 int64_t ConditionRepository::LoadConditionAfterTime(const std::string& id) const {
-    return _save.Save().Get<ConditionSave>().AfterTime.GetValueOrDefault(id);
+    return _save.Get<ConditionSave>().AfterTime.GetValueOrDefault(id);
 }
 void ConditionRepository::SaveConditionAfterTime(const std::string& id, int64_t started) {
-    _save.Apply(AfterTimeWriteCommand(id, started));
+    _save.Change<ConditionSave>([&](auto& save) { save.AfterTime[id] = started; });
 }
 
 namespace {

@@ -114,7 +114,7 @@ TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
     ShellGame again(In(folder));
     again.UntilIn("Menu");
     EXPECT_LT(double(std::clock() - begun) / CLOCKS_PER_SEC, 1) << "of work from the start to the menu";
-    EXPECT_EQ(again.Service<ICommandApplier>().Save().Get<SessionTrackerSave>().SessionCount, 2);
+    EXPECT_EQ(again.Service<ICommandApplier>().Get<SessionTrackerSave>().SessionCount, 2);
 }
 
 TEST(Shell, WhatFeaturesSaveOnTheWayToTheBackgroundIsWrittenToo) {
@@ -173,7 +173,8 @@ TEST(Shell, TheLevelViewTellsWhereItGoes) {
         parameters.MaxReachedLevel = c.reached;
         parameters.MaxLevel = c.last;
         bool isShown = false;
-        view.Show(parameters, [&] { isShown = true; }, services.Get<ILoadingScreenEvents>());
+        view.Show(
+            parameters, [&] { isShown = true; }, services.Get<ILoadingScreenEvents>());
         game.Frames(58);
         EXPECT_FALSE(isShown);
         game.Frames(4);

@@ -58,9 +58,9 @@ public:
     bool Remove(const K& key) {
         const int at = IndexOf(key);
         if (at < 0) return false;
+        _index.erase(key);  // first: the key may be the stored one
         _pairs[size_t(at)] = {};
         _empty.push_back(uint32_t(at));
-        _index.erase(key);
         return true;
     }
     void Clear() { *this = {}; }

@@ -5,6 +5,7 @@
 #include "engine/services/Reports.h"
 #include "persistence/Migrations.h"
 #include "persistence/SaveMoments.h"
+#include "persistence/SaveRoot.h"
 
 namespace {
 constexpr double LookEvery = 0.1;  // seconds between two looks for a wanted write
@@ -61,23 +62,20 @@ void SaveGameService::Initialize() {
     });
     if (!text) {
         _save = {};
-        _save.Version = AppInfo::Version;
+        _save.Change<SaveRoot>().Version = AppInfo::Version;
     }
-    if (_save.DeviceId.empty()) _save.DeviceId = _device.Id();
+    if (_save.Get<SaveRoot>().DeviceId.empty()) _save.Change<SaveRoot>().DeviceId = _device.Id();
     _lastSaved = {text ? std::make_shared<const std::string>(*text) : nullptr,
                   std::make_shared<const class Save>(_save)};
     Log::Info(Format("[Save] Game loaded in {0}ms; {1} bytes",
                      {MillisecondsSince(begun), uint64_t(text ? text->size() : 0)}));
 }
 
-void SaveGameService::ApplyCommands(std::span<Command* const> commands) {
-    for (Command* command : commands) {
-        command->CommandID = _save.LastCommandID++;
-        command->Execute(_save);
-        _batchCount++;
-        _applied++;
-        if (command->IsForced()) _requests++;
-    }
+void SaveGameService::Apply(const SaveCommand& command) {
+    command.ApplyTo(_save);
+    _batchCount++;
+    _applied++;
+    if (command.isForced) _requests++;
 }
 
 void SaveGameService::Tick() {

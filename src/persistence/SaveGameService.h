@@ -27,7 +27,6 @@ public:
     /// Finishes what is being written and what was asked for.
     void Dispose();
 
-    void ApplyCommands(std::span<Command* const> commands) override;
     void SaveBatch() override { _requests++; }
     int BatchCount() const override { return _batchCount; }
     const class Save& Save() const override { return _save; }
@@ -53,6 +52,7 @@ public:
     std::function<void(Files::WriteStep)> atWriteStep;
 
 private:
+    void Apply(const SaveCommand& command) override;
     struct Write;
     void Begin();
     void Finish();

@@ -13,21 +13,11 @@
 #include "persistence/records/Planets.h"
 #include "persistence/records/Shell.h"
 #include "persistence/records/Shop.h"
-#include "persistence/SaveCommands.h"
 #include "persistence/SaveGameService.h"
+#include "persistence/SaveRoot.h"
 
 namespace {
-struct Earn : BatchCommand {
-    explicit Earn(double a) : amount(a) {}
-    void Execute(Save& save) override { save.Change<PlayerWalletSave>().CurrencyAmounts["Gems"] += amount; }
-    double amount;
-};
-struct EarnNow : ForceCommand {
-    void Execute(Save& save) override { save.Change<PlayerWalletSave>().CurrencyAmounts["Gems"] += 1; }
-};
-struct Broken : BatchCommand {
-    void Execute(Save&) override { throw std::runtime_error("broken command"); }
-};
+void Earn(PlayerWalletSave& wallet) { wallet.CurrencyAmounts["Gems"]++; }
 double Gems(const Save& save) { return save.Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault("Gems"); }
 
 struct Ground : ICrashReporter {
@@ -146,25 +136,26 @@ TEST(Save, DictionaryKeepsItsOrder) {
 
 TEST(SaveGameService, WritesWhatWasAskedFor) {
     Ground ground;
-    ground.saves->Apply(Earn(5));
+    ground.saves->Change<PlayerWalletSave>(Earn);
     ground.Pass(1);
     EXPECT_EQ(ground.saves->BatchCount(), 1) << "a batch waits";
     ground.saves->SaveBatch();
     ground.Pass(0.3);
     EXPECT_EQ(ground.saves->BatchCount(), 0);
-    EXPECT_THROW(ground.saves->Apply(Earn(1), Broken(), Earn(100)), std::runtime_error);
-    EXPECT_EQ(Gems(ground.saves->Save()), 6) << "what came before the error stays";
-    ground.saves->Apply(EarnNow());
+    const auto broken = [](PlayerWalletSave&) { throw std::runtime_error("a broken change"); };
+    EXPECT_THROW(ground.saves->ChangeAndSave<PlayerWalletSave>(broken), std::runtime_error);
+    EXPECT_EQ(ground.saves->BatchCount(), 0);
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
     const auto safe = ground.saves->SaveSafely();
     ground.Pass(0.3);
     EXPECT_TRUE(safe.Result());
     ground.Start();
-    EXPECT_EQ(Gems(ground.saves->Save()), 7);
-    EXPECT_EQ(ground.saves->Save().LastCommandID, 4u);
-    ground.saves->Apply(EarnNow());
+    EXPECT_EQ(Gems(ground.saves->Save()), 2);
+    EXPECT_EQ(ground.saves->Get<SaveRoot>().LastCommandID, 3u);
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
     ground.saves->Dispose();  // finishes what was asked for
     ground.Start();
-    EXPECT_EQ(Gems(ground.saves->Save()), 8);
+    EXPECT_EQ(Gems(ground.saves->Save()), 3);
 }
 
 TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
@@ -179,7 +170,7 @@ TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
     for (const auto& [name, damage] : damages) {
         Ground ground;
         for (int i = 0; i < 2; i++) {
-            ground.saves->Apply(EarnNow());
+            ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
             ground.Pass(0.3);
         }
         ground.saves->Dispose();
@@ -197,26 +188,26 @@ TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
     Ground newer;
     Files::Write(newer.Path("compressedSave.gz"), SaveFile::Encode(R"({"Version":"9.0","LastCommandID":7})"));
     newer.Start();
-    EXPECT_EQ(newer.saves->Save().LastCommandID, 7u);
-    EXPECT_EQ(newer.saves->Save().Version, "1.0.0");
+    EXPECT_EQ(newer.saves->Get<SaveRoot>().LastCommandID, 7u);
+    EXPECT_EQ(newer.saves->Get<SaveRoot>().Version, "1.0.0");
 }
 
 TEST(SaveGameService, ATextFromElsewhereIsTriedFirst) {
     Ground ground;
-    ground.saves->Apply(EarnNow());
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
     ground.Pass(0.3);
     EXPECT_THROW(ground.saves->ForceUpdateFromCloud("{"), DataError);
-    ground.saves->Apply(EarnNow());
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
     ground.Pass(0.3);
     EXPECT_EQ(ground.saves->BatchCount(), 0) << "a refused text stops nothing";
     Save other;
-    other.Version = "1.0.0";
-    other.LastCommandID = 99;
+    other.Change<SaveRoot>().Version = "1.0.0";
+    other.Change<SaveRoot>().LastCommandID = 99;
     ground.saves->PrepareFromCloud(other.ToJson());
-    ground.saves->Apply(EarnNow());
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
     ground.Pass(0.3);
     ground.Start();  // the program ended before the text took over
-    EXPECT_EQ(ground.saves->Save().LastCommandID, 99u);
+    EXPECT_EQ(ground.saves->Get<SaveRoot>().LastCommandID, 99u);
 }
 
 namespace {
@@ -227,7 +218,7 @@ namespace {
         ground.saves->atWriteStep = [=](Files::WriteStep now) {
             if (i == write && int(now) == step) ::kill(::getpid(), SIGKILL);
         };
-        ground.saves->Apply(EarnNow());
+        ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
         if (i % 5 == 0) {  // a copy from the net takes over, and the game starts anew
             ground.saves->ForceUpdateFromCloud(ground.saves->Save().ToJson());
             ground.Start();

@@ -5,12 +5,9 @@
 struct TestSave : ICommandApplier {
     class Save root;
     int forced = 0, batches = 0;
-    void ApplyCommands(std::span<Command* const> commands) override {
-        for (Command* command : commands) {
-            command->CommandID = root.LastCommandID++;
-            command->Execute(root);
-            command->IsForced() ? forced++ : batches++;
-        }
+    void Apply(const SaveCommand& command) override {
+        command.ApplyTo(root);
+        command.isForced ? forced++ : batches++;
     }
     void SaveBatch() override {}
     int BatchCount() const override { return batches; }

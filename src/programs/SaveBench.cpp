@@ -2,6 +2,7 @@
 // text and its file on the writing thread, and reading it at the next start.
 #include "persistence/DateTime.h"
 #include "persistence/Migrations.h"
+#include "persistence/Save.h"
 #include "persistence/SaveFile.h"
 #include "persistence/SaveRoot.h"
 
@@ -63,7 +64,7 @@ bool Measure(const char* what, double limit, F work) {
 
 int main() {
     Save save;
-    save.Version = "1.0.0";
+    save.Change<SaveRoot>().Version = "1.0.0";
     Riches riches;
     for (size_t i = 0; i < Save::RecordTypes().size(); i++) Save::RecordTypes()[i].visit(save.RecordAt(i), riches);
     const std::string text = save.ToJson(), file = SaveFile::Encode(text);

@@ -14,29 +14,18 @@ bool UpdaterSubscription::ShouldUpdate(PromptState state) const {
     throw std::out_of_range("state");
 }
 
-namespace {
-struct PromptWriteCommand : BatchCommand {
-    PromptWriteCommand(std::string id, PromptData prompt) : PromptId(std::move(id)), Prompt(std::move(prompt)) {}
-    void Execute(Save& save) override {
-        save.Change<PromptSave>().Prompts[PromptId] = {int(Prompt.CurrentState), Prompt.DisplayCount,
-                                                       Prompt.LastDisplayTimestamp, Prompt.HighPriorityQueueUsed};
-    }
-    std::string PromptId;
-    PromptData Prompt;
-};
-struct PromptDeleteCommand : BatchCommand {
-    explicit PromptDeleteCommand(std::string id) : PromptId(std::move(id)) {}
-    void Execute(Save& save) override { save.Change<PromptSave>().Prompts.Remove(PromptId); }
-    std::string PromptId;
-};
-}  // namespace
 void PromptRepository::Save(const std::string& promptId, const PromptData& prompt) {
-    _save.Apply(PromptWriteCommand(promptId, prompt));
+    _save.Change<PromptSave>([&](auto& save) {
+        save.Prompts[promptId] = {.CurrentState = int(prompt.CurrentState),
+                                  .DisplayCount = prompt.DisplayCount,
+                                  .LastDisplayTimestamp = prompt.LastDisplayTimestamp,
+                                  .HighPriorityQueueUsed = prompt.HighPriorityQueueUsed};
+    });
 }
 PromptData PromptRepository::Load(const std::string& promptId) const {
     PromptData data;
     data.Id = promptId;
-    if (const PromptDto* saved = _save.Save().Get<PromptSave>().Prompts.Find(promptId)) {
+    if (const PromptDto* saved = _save.Get<PromptSave>().Prompts.Find(promptId)) {
         data.CurrentState = PromptState(std::clamp(saved->CurrentState, 0, 3));
         data.DisplayCount = saved->DisplayCount;
         data.LastDisplayTimestamp = saved->LastDisplayTimestamp;
@@ -44,7 +33,9 @@ PromptData PromptRepository::Load(const std::string& promptId) const {
     }
     return data;
 }
-void PromptRepository::Delete(const std::string& promptId) { _save.Apply(PromptDeleteCommand(promptId)); }
+void PromptRepository::Delete(const std::string& promptId) {
+    _save.Change<PromptSave>([&](auto& save) { save.Prompts.Remove(promptId); });
+}
 
 PromptEntry::PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
                          IConditionFactory& conditions, Clock& clock)

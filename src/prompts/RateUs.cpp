@@ -14,23 +14,10 @@
 #include "persistence/SaveCommands.h"
 #include "prompts/PromptService.h"
 
-namespace {
-struct RateUsWriteCommand : BatchCommand {
-    void Execute(Save& save) override { save.Change<RateUsSave>().HideForever = true; }
-};
-struct MigrationNotificationSetMigrationPopupCommand : ForceCommand {
-    MigrationNotificationSetMigrationPopupCommand(std::string id, MigrationNotificationStatus status)
-        : MigrationId(std::move(id)), Status(status) {}
-    void Execute(Save& save) override {
-        save.Change<MigrationNotificationSave>().MigrationPopupStatuses[MigrationId] = int(Status);
-    }
-    std::string MigrationId;
-    MigrationNotificationStatus Status;
-};
-}  // namespace
-
-void RateUsRepository::SetRateUsDone() { _save.Apply(RateUsWriteCommand()); }
-bool RateUsRepository::IsRateDone() const { return _save.Save().Get<RateUsSave>().HideForever; }
+void RateUsRepository::SetRateUsDone() {
+    _save.Change<RateUsSave>([](auto& save) { save.HideForever = true; });
+}
+bool RateUsRepository::IsRateDone() const { return _save.Get<RateUsSave>().HideForever; }
 
 void RateUsService::PlayerRatedUs() {
     _device.OpenAddress(Links::Get().StorePage);
@@ -66,10 +53,10 @@ void RateUsPopupView::OnStart() {
 }
 
 void MigrationNotificationRepository::SetMigrationPopup(const std::string& id, MigrationNotificationStatus status) {
-    _save.Apply(MigrationNotificationSetMigrationPopupCommand(id, status));
+    _save.ChangeAndSave<MigrationNotificationSave>([&](auto& save) { save.MigrationPopupStatuses[id] = int(status); });
 }
 MigrationNotificationStatus MigrationNotificationRepository::GetMigrationPopupStatus(const std::string& id) const {
-    return MigrationNotificationStatus(_save.Save().Get<MigrationNotificationSave>().GetMigrationPopupStatus(id));
+    return MigrationNotificationStatus(_save.Get<MigrationNotificationSave>().GetMigrationPopupStatus(id));
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "backend/reports/Sessions.h"
 #include "engine/scene/TestGround.h"
 #include "persistence/records/Shell.h"
+#include "persistence/SaveRoot.h"
 #include "persistence/TestSave.h"
 
 namespace {
@@ -104,7 +105,7 @@ TEST(Sessions, CountStartsScenesAndTime) {
     ground.Frames(250, 0.1);
     engine.clock.SetTimeScale(0);
     ground.Frames(250, 0.1);
-    EXPECT_EQ(save.root.PlayTimeInSeconds, 20);
+    EXPECT_EQ(save.Get<SaveRoot>().PlayTimeInSeconds, 20);
     tracker.Dispose();
 }
 

@@ -10,7 +10,7 @@
 #include "persistence/records/Economy.h"
 #include "persistence/records/Planets.h"
 #include "persistence/records/Power.h"
-#include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 #include "ui/texts/Localization.h"
 
 namespace {
@@ -24,10 +24,10 @@ std::string LocalTimeText(const Clock& clock) {
 
 CloudSaveMetadata CloudSaveMetadata::Of(const Save& save, const Clock& clock) {
     CloudSaveMetadata meta;
-    meta.LastCommandId = save.LastCommandID;
+    meta.LastCommandId = save.Get<SaveRoot>().LastCommandID;
     meta.UploadTime = LocalTimeText(clock);
     meta.Purchases = save.Get<IapSave>().PurchasesCount;
-    meta.Version = save.Version;
+    meta.Version = save.Get<SaveRoot>().Version;
     meta.PowerLevel = save.Get<StatsProxySave>().TotalPowerLevel;
     for (const auto& pair : save.Get<PlanetsSave>().Level) meta.UniqueCores += pair.value;
     return meta;
@@ -136,8 +136,8 @@ Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     _isActive = false;
     ConflictSolverData data;
     data.CloudMeta = co_await FetchMeta();
-    data.AuthenticationUserID = _save.Save().AuthenticationUserID;
-    data.CloudUserId = _save.Save().CloudUserID;
+    data.AuthenticationUserID = _save.Get<SaveRoot>().AuthenticationUserID;
+    data.CloudUserId = _save.Get<SaveRoot>().CloudUserID;
     data.LocalMeta = CloudSaveMetadata::Of(_save.Save(), _clock);
     ConflictSolver::Resolve(data, *this);
 }
@@ -152,14 +152,6 @@ Task<std::optional<CloudSaveMetadata>> CloudSaveUpdater::FetchMeta() {
     }
 }
 
-namespace {
-struct CloudUserIdWriteCommand : ForceCommand {
-    explicit CloudUserIdWriteCommand(std::string id) : UserId(std::move(id)) {}
-    void Execute(Save& save) override { save.CloudUserID = UserId; }
-    std::string UserId;
-};
-}  // namespace
-
 void CloudSaveUpdater::ActivateCloudSave() {
     Log::Info("[CloudSave] Activating Cloud Save");
     _isActive = true;
@@ -167,14 +159,18 @@ void CloudSaveUpdater::ActivateCloudSave() {
     ListenForSignIn();
 }
 
-bool CloudSaveUpdater::IsOfAnotherUser() const { return _save.Save().AuthenticationUserID != _save.Save().CloudUserID; }
+bool CloudSaveUpdater::IsOfAnotherUser() const {
+    return _save.Get<SaveRoot>().AuthenticationUserID != _save.Get<SaveRoot>().CloudUserID;
+}
+std::string CloudSaveUpdater::User() const { return "users/" + _save.Get<SaveRoot>().AuthenticationUserID; }
 void CloudSaveUpdater::SaveCloudUserID() {
-    if (IsOfAnotherUser()) _save.Apply(CloudUserIdWriteCommand(_save.Save().AuthenticationUserID));
+    if (!IsOfAnotherUser()) return;
+    _save.ChangeAndSave<SaveRoot>([](auto& save) { save.CloudUserID = save.AuthenticationUserID; });
 }
 
 Task<> CloudSaveUpdater::Upload() {
     Log::Info("[CloudSave] waiting for activation");
-    co_await Until([this] { return !_save.Save().AuthenticationUserID.empty(); });
+    co_await Until([this] { return !_save.Get<SaveRoot>().AuthenticationUserID.empty(); });
     if (IsOfAnotherUser()) _localWrites++;
     for (bool isKept = false;;) {
         co_await Until([this] { return _localWrites > 0; });
@@ -188,7 +184,7 @@ Task<> CloudSaveUpdater::Upload() {
         }
         if (IsOfAnotherUser()) {
             SaveCloudUserID();  // only now, so no kill skips the backup; its write wakes this loop again
-        } else if (!meta || meta->LastCommandId < _save.Save().LastCommandID) {
+        } else if (!meta || meta->LastCommandId < _save.Get<SaveRoot>().LastCommandID) {
             co_await UpdateCloudSave();
             Log::Info("[CloudSave] UPLOADED");
         }

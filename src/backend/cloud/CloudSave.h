@@ -68,7 +68,7 @@ private:
     /// The save was last mirrored for somebody else, or for nobody.
     bool IsOfAnotherUser() const;
     void SaveCloudUserID();
-    std::string User() const { return "users/" + _save.Save().AuthenticationUserID; }
+    std::string User() const;
 
     SaveGameService& _save;
     IAuthenticationEvents& _authentication;

@@ -2,13 +2,9 @@
 
 #include "app/shell/Platform.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 
 namespace {
-struct AuthenticationUserWriteCommand : ForceCommand {
-    explicit AuthenticationUserWriteCommand(std::string id) : UserId(std::move(id)) {}
-    void Execute(Save& save) override { save.AuthenticationUserID = UserId; }
-    std::string UserId;
-};
 std::string NameOfProvider(ProviderType provider) { return std::string(NameOf(provider)); }
 }  // namespace
 
@@ -28,7 +24,8 @@ Task<> AuthenticationService::SignIn() {
 
 void AuthenticationService::SaveUser() {
     const auto user = _identity.CurrentUser();
-    if (user && _save.Save().AuthenticationUserID != user->id) _save.Apply(AuthenticationUserWriteCommand(user->id));
+    if (user && _save.Get<SaveRoot>().AuthenticationUserID != user->id)
+        _save.ChangeAndSave<SaveRoot>([&](auto& save) { save.AuthenticationUserID = user->id; });
 }
 
 bool AuthenticationService::HasLinkedProviders() const {
@@ -62,7 +59,8 @@ Task<bool> AuthenticationService::UnlinkWithProvider(ProviderType provider) {
     co_return true;
 }
 
-std::string PublicUserId(const Save& save) {
+std::string PublicUserId(const ICommandApplier& saves) {
+    const auto& save = saves.Get<SaveRoot>();
     if (!save.GameServerID.empty()) return save.GameServerID;
     if (save.AuthenticationUserID.empty()) return "";
     uint64_t hash = 0xcbf29ce484222325ull;

@@ -3,7 +3,6 @@
 #include "engine/services/Identity.h"
 
 class ICommandApplier;
-class Save;
 
 class AnalyticsPlatformService;
 
@@ -54,4 +53,4 @@ private:
     Tasks _tasks;
 };
 /// What may be shown and written in mails: found out from the secret id, and of no use to open anything.
-std::string PublicUserId(const Save& save);
+std::string PublicUserId(const ICommandApplier& save);

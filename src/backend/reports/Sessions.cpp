@@ -3,40 +3,21 @@
 #include "app/AppInfo.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 
-namespace {
-struct SessionTrackerCountWriteCommand : BatchCommand {
-    explicit SessionTrackerCountWriteCommand(int count) : SessionCount(count) {}
-    void Execute(Save& save) override { save.Change<SessionTrackerSave>().SessionCount = SessionCount; }
-    int SessionCount;
-};
-struct SessionTrackerFirstSessionDateWriteCommand : BatchCommand {
-    SessionTrackerFirstSessionDateWriteCommand(int64_t t, std::string v, bool o)
-        : Timestamp(t), Version(std::move(v)), IsOlderUser(o) {}
-    void Execute(Save& save) override {
-        auto& record = save.Change<SessionTrackerSave>();
-        record.FirstSessionTimestamp = Timestamp;
-        record.FirstSessionAppVersion = Version;
-        record.IsOlderUser = IsOlderUser;
-    }
-    int64_t Timestamp;
-    std::string Version;
-    bool IsOlderUser;
-};
-struct PlayTimeWriteCommand : BatchCommand {
-    explicit PlayTimeWriteCommand(int64_t seconds) : PlayTime(seconds) {}
-    void Execute(Save& save) override { save.PlayTimeInSeconds += PlayTime; }
-    int64_t PlayTime;
-};
-}  // namespace
-
-int SessionTrackerRepository::GetSessionCount() const { return _save.Save().Get<SessionTrackerSave>().SessionCount; }
-void SessionTrackerRepository::SetSessionCount(int count) { _save.Apply(SessionTrackerCountWriteCommand(count)); }
+int SessionTrackerRepository::GetSessionCount() const { return _save.Get<SessionTrackerSave>().SessionCount; }
+void SessionTrackerRepository::SetSessionCount(int count) {
+    _save.Change<SessionTrackerSave>([&](auto& save) { save.SessionCount = count; });
+}
 bool SessionTrackerRepository::IsFirstSessionDataEmpty() const {
-    return _save.Save().Get<SessionTrackerSave>().FirstSessionTimestamp == 0;
+    return _save.Get<SessionTrackerSave>().FirstSessionTimestamp == 0;
 }
 void SessionTrackerRepository::SetFirstSessionData(int64_t timestamp, std::string version, bool isOlderUser) {
-    _save.Apply(SessionTrackerFirstSessionDateWriteCommand(timestamp, std::move(version), isOlderUser));
+    _save.Change<SessionTrackerSave>([&](auto& save) {
+        save.FirstSessionTimestamp = timestamp;
+        save.FirstSessionAppVersion = version;
+        save.IsOlderUser = isOlderUser;
+    });
 }
 
 void SessionTrackerService::Initialize() {
@@ -49,7 +30,9 @@ void SessionTrackerService::Initialize() {
     });
 }
 
-void PlayTimeTrackerRepository::AddPlayTime(int64_t playTime) { _save.Apply(PlayTimeWriteCommand(playTime)); }
+void PlayTimeTrackerRepository::AddPlayTime(int64_t playTime) {
+    _save.Change<SaveRoot>([&](auto& save) { save.PlayTimeInSeconds += playTime; });
+}
 void PlayTimeTrackerService::Initialize() {
     _timer = Every(UpdateIntervalInSeconds).Subscribe([this] { _repository.AddPlayTime(UpdateIntervalInSeconds); });
 }

@@ -75,31 +75,22 @@ void Timer::Save() { _service._repository.SetTimerPersistence(Id, {Id, _start, _
 
 // ---- the save
 
-namespace {
-struct TimerWriteCommand : ForceCommand {
-    TimerWriteCommand(std::string id, const TimerPersistence& timer) : Id(std::move(id)), Timer(timer) {}
-    void Execute(Save& save) override {
-        save.Change<TimersSave>().Timers[Id] = {Timer.StartTimestampMs, Timer.DurationMs, Timer.IsPaused, Timer.IsDate};
-    }
-    std::string Id;
-    TimerPersistence Timer;
-};
-struct TimerDeleteCommand : BatchCommand {
-    explicit TimerDeleteCommand(std::string id) : Id(std::move(id)) {}
-    void Execute(Save& save) override { save.Change<TimersSave>().Timers.Remove(Id); }
-    std::string Id;
-};
-}  // namespace
-
 std::optional<TimerPersistence> TimerRepository::GetTimerPersistence(const std::string& id) const {
-    const TimerSaveData* saved = _save.Save().Get<TimersSave>().Timers.Find(id);
+    const TimerSaveData* saved = _save.Get<TimersSave>().Timers.Find(id);
     if (!saved) return {};
     return TimerPersistence{id, saved->StartTimestampMs, saved->DurationMs, saved->IsPaused, saved->IsDate};
 }
 void TimerRepository::SetTimerPersistence(const std::string& id, const TimerPersistence& timer) {
-    _save.Apply(TimerWriteCommand(id, timer));
+    _save.ChangeAndSave<TimersSave>([&](auto& save) {
+        save.Timers[id] = {.StartTimestampMs = timer.StartTimestampMs,
+                           .DurationMs = timer.DurationMs,
+                           .IsPaused = timer.IsPaused,
+                           .IsDate = timer.IsDate};
+    });
 }
-void TimerRepository::DeleteTimer(const std::string& id) { _save.Apply(TimerDeleteCommand(id)); }
+void TimerRepository::DeleteTimer(const std::string& id) {
+    _save.Change<TimersSave>([&](auto& save) { save.Timers.Remove(id); });
+}
 
 // ---- all timers
 

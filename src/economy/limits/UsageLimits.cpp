@@ -9,19 +9,11 @@ const UsageLimit& LimitsConfig::GetDataFor(const std::string& id) const {
     return UsageLimits.at(0);
 }
 
-namespace {
-struct UsageLimitWriteCommand : BatchCommand {
-    UsageLimitWriteCommand(std::string id, int count) : ID(std::move(id)), Count(count) {}
-    void Execute(Save& save) override { save.Change<UsageLimitSave>().Count[ID] = Count; }
-    std::string ID;
-    int Count;
-};
-}  // namespace
 void UsageLimitRepository::SetCurrentUsage(const std::string& id, int count) {
-    _save.Apply(UsageLimitWriteCommand(id, count));
+    _save.Change<UsageLimitSave>([&](auto& save) { save.Count[id] = count; });
 }
 int UsageLimitRepository::GetCurrentUsage(const std::string& id) const {
-    return _save.Save().Get<UsageLimitSave>().Count.GetValueOrDefault(id);
+    return _save.Get<UsageLimitSave>().Count.GetValueOrDefault(id);
 }
 
 void UsageLimitService::Follow(Timer& timer) {

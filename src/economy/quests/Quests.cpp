@@ -13,41 +13,43 @@ const QuestConfig* IQuestConfigSource::GetQuestConfig(const std::string& configI
 
 // ---- the save
 
-namespace {
-template <class F>
-struct QuestCommand : BatchCommand {
-    explicit QuestCommand(F change) : Change(std::move(change)) {}
-    void Execute(Save& save) override { Change(save.Change<QuestSave>()); }
-    F Change;
-};
-}  // namespace
-#define CHANGE(...) _save.Apply(QuestCommand([=](QuestSave& save) { __VA_ARGS__; }))
-
 std::optional<QuestGroupData> QuestRepository::LoadQuestGroupSave(const std::string& id) const {
-    const QuestGroupSave* saved = _save.Save().Get<QuestSave>().QuestGroups.Find(id);
+    const QuestGroupSave* saved = _save.Get<QuestSave>().QuestGroups.Find(id);
     if (!saved) return {};
     return QuestGroupData{id, saved->CreationTimestamp, saved->QuestSaveIds.value_or(std::vector<std::string>())};
 }
 void QuestRepository::SaveQuestGroup(const QuestGroupData& group) {
-    CHANGE(save.QuestGroups[group.Id] = {group.CreationTimestamp, group.QuestSaveIds});
+    _save.Change<QuestSave>([&](auto& save) {
+        save.QuestGroups[group.Id] = {.CreationTimestamp = group.CreationTimestamp, .QuestSaveIds = group.QuestSaveIds};
+    });
 }
-void QuestRepository::ClearQuestGroupSave(const std::string& id) { CHANGE(save.QuestGroups.Remove(id)); }
+void QuestRepository::ClearQuestGroupSave(const std::string& id) {
+    _save.Change<QuestSave>([&](auto& save) { save.QuestGroups.Remove(id); });
+}
 std::optional<QuestData> QuestRepository::LoadQuestSave(const std::string& id) const {
-    const QuestItemSave* saved = _save.Save().Get<QuestSave>().Quests.Find(id);
+    const QuestItemSave* saved = _save.Get<QuestSave>().Quests.Find(id);
     if (!saved) return {};
     return QuestData{id, saved->QuestConfigId, saved->IsCollected, saved->TaskSaveId};
 }
 void QuestRepository::SaveQuest(const QuestData& quest) {
-    CHANGE(save.Quests[quest.Id] = {quest.QuestConfigId, quest.IsCollected, quest.TaskSaveId});
+    _save.Change<QuestSave>([&](auto& save) {
+        save.Quests[quest.Id] = {
+            .QuestConfigId = quest.QuestConfigId, .IsCollected = quest.IsCollected, .TaskSaveId = quest.TaskSaveId};
+    });
 }
-void QuestRepository::ClearQuestSave(const std::string& id) { CHANGE(save.Quests.Remove(id)); }
+void QuestRepository::ClearQuestSave(const std::string& id) {
+    _save.Change<QuestSave>([&](auto& save) { save.Quests.Remove(id); });
+}
 std::optional<double> QuestRepository::LoadTaskSave(const std::string& id) const {
-    const double* saved = _save.Save().Get<QuestSave>().Tasks.Find(id);
+    const double* saved = _save.Get<QuestSave>().Tasks.Find(id);
     return saved ? std::optional(*saved) : std::nullopt;
 }
-void QuestRepository::SaveTask(const std::string& id, double value) { CHANGE(save.Tasks[id] = value); }
-void QuestRepository::ClearTaskSave(const std::string& id) { CHANGE(save.Tasks.Remove(id)); }
-#undef CHANGE
+void QuestRepository::SaveTask(const std::string& id, double value) {
+    _save.Change<QuestSave>([&](auto& save) { save.Tasks[id] = value; });
+}
+void QuestRepository::ClearTaskSave(const std::string& id) {
+    _save.Change<QuestSave>([&](auto& save) { save.Tasks.Remove(id); });
+}
 
 // ---- tasks
 

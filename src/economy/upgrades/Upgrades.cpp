@@ -94,22 +94,12 @@ std::unordered_map<std::string, std::vector<int>> UpgradesConfigurationsAsset::L
 
 // ---- the save
 
-namespace {
-struct UpgradesWriteCommand : BatchCommand {
-    UpgradesWriteCommand(std::string key, const UpgradeSaveData& upgrade)
-        : UpgradeKey(std::move(key)), Upgrade(upgrade) {}
-    void Execute(Save& save) override {
-        save.Change<UpgradesSave>().Upgrades[UpgradeKey] = {Upgrade.Level, Upgrade.IsLocked};
-    }
-    std::string UpgradeKey;
-    UpgradeSaveData Upgrade;
-};
-}  // namespace
 void UpgradesRepository::Save(const std::string& upgradeKey, const UpgradeSaveData& upgrade) {
-    _save.Apply(UpgradesWriteCommand(upgradeKey, upgrade));
+    _save.Change<UpgradesSave>(
+        [&](auto& save) { save.Upgrades[upgradeKey] = {.Level = upgrade.Level, .IsLocked = upgrade.IsLocked}; });
 }
 UpgradeSaveData UpgradesRepository::Load(const std::string& upgradeKey) const {
-    const UpgradeDto saved = _save.Save().Get<UpgradesSave>().Upgrades.GetValueOrDefault(upgradeKey);
+    const UpgradeDto saved = _save.Get<UpgradesSave>().Upgrades.GetValueOrDefault(upgradeKey);
     return {upgradeKey, saved.Level, saved.IsLocked};
 }
 

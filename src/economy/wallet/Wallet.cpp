@@ -5,24 +5,15 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
-namespace {
-struct CurrencyWriteCommand : BatchCommand {
-    CurrencyWriteCommand(std::string type, double amount) : Type(std::move(type)), Amount(amount) {}
-    void Execute(Save& save) override { save.Change<PlayerWalletSave>().CurrencyAmounts[Type] = Amount; }
-    std::string Type;
-    double Amount;
-};
-}  // namespace
-
 void PlayerWalletRepository::SaveCurrencyAmount(const std::string& id, double amount) {
-    _save.Apply(CurrencyWriteCommand(id, amount));
+    _save.Change<PlayerWalletSave>([&](auto& save) { save.CurrencyAmounts[id] = amount; });
 }
 double PlayerWalletRepository::GetCurrencyAmount(const std::string& id) const {
-    return _save.Save().Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault(id);
+    return _save.Get<PlayerWalletSave>().CurrencyAmounts.GetValueOrDefault(id);
 }
 OrderedMap<std::string, double> PlayerWalletRepository::GetAllCurrencyAmounts() const {
     OrderedMap<std::string, double> all;
-    for (const auto& [id, amount] : _save.Save().Get<PlayerWalletSave>().CurrencyAmounts) all[id] = amount;
+    for (const auto& [id, amount] : _save.Get<PlayerWalletSave>().CurrencyAmounts) all[id] = amount;
     return all;
 }
 
@@ -50,8 +41,9 @@ void PlayerWalletService::ResetCurrency(CurrencyUsedEvent used) {
 }
 
 void PlayerWalletQuestTracker::Initialize() {
-    _subscription = _wallet.OnCurrencyUsed.Subscribe(
-        [this](const CurrencyUsedEvent& event) { _counters.OnCurrencyUsed.Raise({event.Type, event.Amount}); });
+    _subscription = _wallet.OnCurrencyUsed.Subscribe([this](const CurrencyUsedEvent& event) {
+        _counters.OnCurrencyUsed.Raise({event.Type, event.Amount});
+    });
 }
 
 void InstallPlayerWallet(Container& container) {

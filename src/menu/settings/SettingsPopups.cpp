@@ -66,7 +66,7 @@ void GameSettingsPopupPresenter::Init() {
     _subscriptions += view.language->clicked.Subscribe([this] { _popups.Show(PopupName::LanguageSelect); });
     _subscriptions += view.support->clicked.Subscribe([this] {
         const std::string subject = Format("Vendrel Games Support - platform: {0} - user id: {1}",
-                                           {_environment.GetPlatform(), PublicUserId(_save.Save())});
+                                           {_environment.GetPlatform(), PublicUserId(_save)});
         _device.OpenAddress("mailto:" + Links::Get().SupportMail + "?subject=" + ReplaceAll(subject, " ", "%20"));
     });
     _subscriptions += view.deleteAccount->clicked.Subscribe([this] { ShowDeleteConfirmationPopup(); });
@@ -145,11 +145,11 @@ void SocialLinkButton::OnCreated() {
 }
 
 void UserIdView::OnStart() {
-    const auto show = [this] { id->SetText(PublicUserId(_save->Save())); };
+    const auto show = [this] { id->SetText(PublicUserId(*_save)); };
     show();
     _subscriptions += _events->OnAuthenticationChanged.Subscribe(show);
     _subscriptions += copy->clicked.Subscribe([this] {
-        const std::string text = PublicUserId(_save->Save());
+        const std::string text = PublicUserId(*_save);
         _device->Copy(text);
         ToastHelper::Show(Format(VendrelLocalization::Get(Keys::IDCopied), {text}));
     });

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Json.h"
+#include "persistence/records/Events.h"
+#include "persistence/records/Planets.h"
 #include "persistence/TestSave.h"
 #include "planets/data/VoidBreakerProgress.h"
 
@@ -28,7 +31,9 @@ CampaignRunProgressData SomeRun() {
     CampaignRunProgressData run;
     run.PlanetId = 3;
     run.Level = 4;
+    run.StartLevel = 2;
     run.PlayerLevel = 6;
+    run.RevivesUsed = 8;
     run.PreviousMaxLevelReached = 5;
     run.HealthPercent = 0.5;
     run.Exp = 310;
@@ -85,25 +90,26 @@ TEST(PlanetProgress, ARunOutlivesTheProgram) {
     PlanetRepository normal(save);
     PlanetHardRepository hard(save);
     VoidBreakerPlanetRepository rift(save);
-    const auto counters = [](const CampaignRunProgressData& run) {
-        return run.LevelResourceCounters.Get("Coins") + run.ActivePerksCounter.Get("7");
-    };
     hard.StartCampaignRun(SomeRun());
     rift.StartCampaignRun(SomeRun());
+    // by name, since two values that change places on the way there and on the way back would not be seen
+    EXPECT_EQ(ToJson(save.Get<PlanetsSave>().CampaignRunSave),
+              R"({"IsInProgress":true,"PlanetId":3,"LastLevelCleared":4,"PreviousMaxLevelReached":5,"StartLevel":2,)"
+              R"("PlayerLevel":6,"RevivesUsed":8,"ShipHealthPercent":0.5,"Exp":310.0,"Perks":[7,7,12],)"
+              R"("ActivePerksCounter":{"pairs":[{"key":"7","value":2.0}]},"RerollsUsed":1,)"
+              R"("LevelResourceCounter":{"pairs":[{"key":"Coins","value":99.0}]},"TimePlayed":61.5})");
+    EXPECT_EQ(ToJson(save.Get<VoidBreakerSave>().VoidBreakerRunSave),
+              R"({"Level":4,"StartLevel":2,"PreviousMaxLevel":5,"RevivesUsed":8,"HealthPercent":0.5,)"
+              R"("IsInProgress":true,"TimePlayed":61.5,)"
+              R"("LevelResourceCounter":{"pairs":[{"key":"Coins","value":99.0}]},"PlayerLevel":6,"Perks":[7,7,12],)"
+              R"("ActivePerksCounter":{"pairs":[{"key":"7","value":2.0}]},"RerollsUsed":1})");
     save.Restart();
-    const CampaignRunProgressData run = normal.GetCampaignRunProgress(), inRift = rift.GetCampaignRunProgress();
-    for (const auto& each : {run, inRift}) {
-        EXPECT_TRUE(each.IsInProgress);
-        EXPECT_EQ(each.Level, 4);
-        EXPECT_EQ(each.PreviousMaxLevelReached, 5);
-        EXPECT_EQ(each.Perks, SomeRun().Perks);
-        EXPECT_EQ(each.TimePlayed, 61.5f);
-        EXPECT_EQ(each.PerkRerollsUsed, 1);
-        EXPECT_EQ(counters(each), 101);
-    }
-    EXPECT_EQ(run.PlanetId, 3);
-    EXPECT_EQ(run.Exp, 310);
-    EXPECT_EQ(inRift.PlanetId, 0);
+    CampaignRunProgressData run = SomeRun();
+    run.IsInProgress = true;
+    EXPECT_EQ(normal.GetCampaignRunProgress(), run);
+    run.PlanetId = 0;
+    run.Exp = 0;
+    EXPECT_EQ(rift.GetCampaignRunProgress(), run);
     normal.ClearCampaignRun();
     EXPECT_FALSE(hard.GetCampaignRunProgress().IsInProgress);
     EXPECT_TRUE(hard.GetCampaignRunProgress().Perks.empty());

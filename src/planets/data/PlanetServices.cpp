@@ -8,27 +8,6 @@
 
 // ---- progress
 
-namespace {
-/// A change of one mode's progress.
-template <class F>
-struct ModeCommand : BatchCommand {
-    ModeCommand(bool isHard, F change) : IsHard(isHard), Change(std::move(change)) {}
-    void Execute(Save& save) override {
-        auto& planets = save.Change<PlanetsSave>();
-        Change(IsHard ? planets.HardMode : static_cast<PlanetModeSave&>(planets));
-    }
-    bool IsHard;
-    F Change;
-};
-/// A change of what both modes share.
-template <class F>
-struct SharedCommand : BatchCommand {
-    explicit SharedCommand(F change) : Change(std::move(change)) {}
-    void Execute(Save& save) override { Change(save.Change<PlanetsSave>()); }
-    F Change;
-};
-}  // namespace
-
 SaveDictionary<std::string, double> ToSaved(const OrderedMap<std::string, double>& map) {
     SaveDictionary<std::string, double> saved;
     for (const auto& [key, value] : map) saved[key] = value;
@@ -42,26 +21,35 @@ OrderedMap<std::string, double> FromSaved(const std::optional<SaveDictionary<std
 }
 
 const PlanetModeSave& PlanetRepositoryAbstract::Own() const {
-    const auto& planets = _save.Save().Get<PlanetsSave>();
+    const auto& planets = _save.Get<PlanetsSave>();
     return _isHard ? planets.HardMode : planets;
 }
-#define CHANGE(...) _save.Apply(ModeCommand(_isHard, [=](PlanetModeSave& save) { __VA_ARGS__; }))
-#define CHANGE_SHARED(...) _save.Apply(SharedCommand([=](PlanetsSave& save) { __VA_ARGS__; }))
+template <class F>
+void PlanetRepositoryAbstract::ChangeOwn(F change) {
+    _save.Change<PlanetsSave>(
+        [&](PlanetsSave& planets) { change(_isHard ? planets.HardMode : static_cast<PlanetModeSave&>(planets)); });
+}
 
-void PlanetRepositoryAbstract::SetMaxLevelReached(int planetId, int level) { CHANGE(save.Level[planetId] = level); }
+void PlanetRepositoryAbstract::SetMaxLevelReached(int planetId, int level) {
+    ChangeOwn([&](PlanetModeSave& save) { save.Level[planetId] = level; });
+}
 int PlanetRepositoryAbstract::GetMaxLevelReached(int planetId) const { return Own().Level.GetValueOrDefault(planetId); }
 int PlanetRepositoryAbstract::GetSelectedPlanetId() const { return Own().SelectedPlanetId; }
-void PlanetRepositoryAbstract::SetSelectedPlanetId(int planetId) { CHANGE(save.SelectedPlanetId = planetId); }
-void PlanetRepositoryAbstract::SetLastUnlockedPlanet(int planetId) { CHANGE(save.LastUnlockedPlanetId = planetId); }
+void PlanetRepositoryAbstract::SetSelectedPlanetId(int planetId) {
+    ChangeOwn([&](PlanetModeSave& save) { save.SelectedPlanetId = planetId; });
+}
+void PlanetRepositoryAbstract::SetLastUnlockedPlanet(int planetId) {
+    ChangeOwn([&](PlanetModeSave& save) { save.LastUnlockedPlanetId = planetId; });
+}
 int PlanetRepositoryAbstract::GetLastUnlockedPlanet() const { return Own().LastUnlockedPlanetId; }
 int PlanetRepositoryAbstract::GetMaxLayerReached(int planetId) const {
     return Own().LayerReached.GetValueOrDefault(planetId);
 }
 void PlanetRepositoryAbstract::SetMaxLayerReached(int planetId, int layer) {
-    CHANGE(save.LayerReached[planetId] = layer);
+    ChangeOwn([&](PlanetModeSave& save) { save.LayerReached[planetId] = layer; });
 }
 void PlanetRepositoryAbstract::SetUnlockedPlanetIntroduced(int planetId) {
-    CHANGE(save.UnlockedIntroduced[planetId] = true);
+    ChangeOwn([&](PlanetModeSave& save) { save.UnlockedIntroduced[planetId] = true; });
 }
 bool PlanetRepositoryAbstract::GetUnlockedPlanetIntroduced(int planetId) const {
     return Own().UnlockedIntroduced.GetValueOrDefault(planetId);
@@ -73,49 +61,63 @@ int PlanetRepositoryAbstract::GetTotalUniqueCoresDestroyed() const {
     return total;
 }
 void PlanetRepositoryAbstract::SetDeathCountSinceUniqueCoreDestroyed(int deaths) {
-    CHANGE_SHARED(save.DeathCountSinceUniqueCoreDestroyed = deaths);
+    _save.Change<PlanetsSave>([&](auto& save) { save.DeathCountSinceUniqueCoreDestroyed = deaths; });
 }
 int PlanetRepositoryAbstract::GetDeathCountSinceUniqueCoreDestroyed() const {
-    return _save.Save().Get<PlanetsSave>().DeathCountSinceUniqueCoreDestroyed;
+    return _save.Get<PlanetsSave>().DeathCountSinceUniqueCoreDestroyed;
 }
 void PlanetRepositoryAbstract::StartCampaignRun(const CampaignRunProgressData& run) {
-    CHANGE_SHARED(save.CampaignRunSave = {true, run.PlanetId, run.Level, run.PreviousMaxLevelReached, run.StartLevel,
-                                          run.PlayerLevel, run.RevivesUsed, run.HealthPercent, run.Exp, run.Perks,
-                                          ToSaved(run.ActivePerksCounter), run.PerkRerollsUsed,
-                                          ToSaved(run.LevelResourceCounters), run.TimePlayed});
+    _save.Change<PlanetsSave>([&](auto& save) {
+        save.CampaignRunSave = {.IsInProgress = true,
+                                .PlanetId = run.PlanetId,
+                                .LastLevelCleared = run.Level,
+                                .PreviousMaxLevelReached = run.PreviousMaxLevelReached,
+                                .StartLevel = run.StartLevel,
+                                .PlayerLevel = run.PlayerLevel,
+                                .RevivesUsed = run.RevivesUsed,
+                                .ShipHealthPercent = run.HealthPercent,
+                                .Exp = run.Exp,
+                                .Perks = run.Perks,
+                                .ActivePerksCounter = ToSaved(run.ActivePerksCounter),
+                                .RerollsUsed = run.PerkRerollsUsed,
+                                .LevelResourceCounter = ToSaved(run.LevelResourceCounters),
+                                .TimePlayed = run.TimePlayed};
+    });
 }
-void PlanetRepositoryAbstract::ClearCampaignRun() { CHANGE_SHARED(save.CampaignRunSave = {}); }
+void PlanetRepositoryAbstract::ClearCampaignRun() {
+    _save.Change<PlanetsSave>([&](auto& save) { save.CampaignRunSave = {}; });
+}
 CampaignRunProgressData PlanetRepositoryAbstract::GetCampaignRunProgress() const {
-    const CampaignRunSave& run = _save.Save().Get<PlanetsSave>().CampaignRunSave;
-    return {run.IsInProgress,
-            run.PlanetId,
-            run.LastLevelCleared,
-            run.StartLevel,
-            run.PlayerLevel,
-            run.PreviousMaxLevelReached,
-            run.RevivesUsed,
-            run.ShipHealthPercent,
-            run.Exp,
-            run.Perks.value_or(std::vector<int>()),
-            FromSaved(run.ActivePerksCounter),
-            FromSaved(run.LevelResourceCounter),
-            run.TimePlayed,
-            run.RerollsUsed};
+    const CampaignRunSave& run = _save.Get<PlanetsSave>().CampaignRunSave;
+    return {.IsInProgress = run.IsInProgress,
+            .PlanetId = run.PlanetId,
+            .Level = run.LastLevelCleared,
+            .StartLevel = run.StartLevel,
+            .PlayerLevel = run.PlayerLevel,
+            .PreviousMaxLevelReached = run.PreviousMaxLevelReached,
+            .RevivesUsed = run.RevivesUsed,
+            .HealthPercent = run.ShipHealthPercent,
+            .Exp = run.Exp,
+            .Perks = run.Perks.value_or(std::vector<int>()),
+            .ActivePerksCounter = FromSaved(run.ActivePerksCounter),
+            .LevelResourceCounters = FromSaved(run.LevelResourceCounter),
+            .TimePlayed = run.TimePlayed,
+            .PerkRerollsUsed = run.RerollsUsed};
 }
 void PlanetRepositoryAbstract::SavePlanetMilestoneData(int planetId, std::vector<int> states) {
-    CHANGE(save.MilestoneStates[planetId] = states);
+    ChangeOwn([&](PlanetModeSave& save) { save.MilestoneStates[planetId] = states; });
 }
 std::vector<int> PlanetRepositoryAbstract::GetPlanetMilestoneData(int planetId) const {
     return Own().MilestoneStates.GetValueOrDefault(planetId);
 }
 void PlanetRepositoryAbstract::SetBestTime(int planetId, int seconds) {
     const int best = GetBestTime(planetId);
-    if (best == 0 || seconds < best) CHANGE(save.BestTime[planetId] = seconds);
+    if (best == 0 || seconds < best) ChangeOwn([&](PlanetModeSave& save) { save.BestTime[planetId] = seconds; });
 }
 int PlanetRepositoryAbstract::GetBestTime(int planetId) const { return Own().BestTime.GetValueOrDefault(planetId); }
-Mode PlanetRepositoryAbstract::GetSelectedMode() const { return Mode(_save.Save().Get<PlanetsSave>().SelectedMode); }
+Mode PlanetRepositoryAbstract::GetSelectedMode() const { return Mode(_save.Get<PlanetsSave>().SelectedMode); }
 void PlanetRepositoryAbstract::SetSelectedMode(Mode mode) {
-    if (mode != GetSelectedMode()) CHANGE_SHARED(save.SelectedMode = int(mode));
+    if (mode != GetSelectedMode()) _save.Change<PlanetsSave>([&](auto& save) { save.SelectedMode = int(mode); });
 }
 
 // ---- planets

@@ -19,6 +19,7 @@ struct CampaignRunProgressData {
     OrderedMap<std::string, double> ActivePerksCounter, LevelResourceCounters;
     float TimePlayed = 0;
     int PerkRerollsUsed = 0;
+    bool operator==(const CampaignRunProgressData&) const = default;
 };
 
 /// The counters of a run as the save keeps them.
@@ -85,6 +86,8 @@ protected:
 
 private:
     const PlanetModeSave& Own() const;
+    template <class F>
+    void ChangeOwn(F change);
     ICommandApplier& _save;
     bool _isHard;
 };

@@ -4,43 +4,37 @@
 #include "persistence/SaveCommands.h"
 
 namespace {
-template <class F>
-struct RiftCommand : BatchCommand {
-    explicit RiftCommand(F change) : Change(std::move(change)) {}
-    void Execute(Save& save) override { Change(save.Change<VoidBreakerSave>()); }
-    F Change;
-};
-const VoidBreakerSave& Rift(const ICommandApplier& save) { return save.Save().Get<VoidBreakerSave>(); }
+const VoidBreakerSave& Rift(const ICommandApplier& save) { return save.Get<VoidBreakerSave>(); }
 }  // namespace
 
 void VoidBreakerPlanetRepository::SetMaxLevelReached(int, int level) {
-    _save.Apply(RiftCommand([=](VoidBreakerSave& save) { save.MaxLevel = level; }));
+    _save.Change<VoidBreakerSave>([&](auto& save) { save.MaxLevel = level; });
 }
 int VoidBreakerPlanetRepository::GetMaxLevelReached(int) const { return Rift(_save).MaxLevel; }
 void VoidBreakerPlanetRepository::SetMaxLayerReached(int, int layer) {
-    _save.Apply(RiftCommand([=](VoidBreakerSave& save) { save.LayerReached = layer; }));
+    _save.Change<VoidBreakerSave>([&](auto& save) { save.LayerReached = layer; });
 }
 int VoidBreakerPlanetRepository::GetMaxLayerReached(int) const { return Rift(_save).LayerReached; }
 bool VoidBreakerPlanetRepository::HasLayerData(int) const { return Rift(_save).LayerReached != -1; }
 
 void VoidBreakerPlanetRepository::StartCampaignRun(const CampaignRunProgressData& run) {
-    _save.Apply(RiftCommand([&](VoidBreakerSave& save) {
-        save.VoidBreakerRunSave = {run.Level,
-                                   run.StartLevel,
-                                   run.PreviousMaxLevelReached,
-                                   run.RevivesUsed,
-                                   run.HealthPercent,
-                                   true,
-                                   run.TimePlayed,
-                                   ToSaved(run.LevelResourceCounters),
-                                   run.PlayerLevel,
-                                   run.Perks,
-                                   ToSaved(run.ActivePerksCounter),
-                                   run.PerkRerollsUsed};
-    }));
+    _save.Change<VoidBreakerSave>([&](auto& save) {
+        save.VoidBreakerRunSave = {.Level = run.Level,
+                                   .StartLevel = run.StartLevel,
+                                   .PreviousMaxLevel = run.PreviousMaxLevelReached,
+                                   .RevivesUsed = run.RevivesUsed,
+                                   .HealthPercent = run.HealthPercent,
+                                   .IsInProgress = true,
+                                   .TimePlayed = run.TimePlayed,
+                                   .LevelResourceCounter = ToSaved(run.LevelResourceCounters),
+                                   .PlayerLevel = run.PlayerLevel,
+                                   .Perks = run.Perks,
+                                   .ActivePerksCounter = ToSaved(run.ActivePerksCounter),
+                                   .RerollsUsed = run.PerkRerollsUsed};
+    });
 }
 void VoidBreakerPlanetRepository::ClearCampaignRun() {
-    _save.Apply(RiftCommand([](VoidBreakerSave& save) { save.VoidBreakerRunSave = {}; }));
+    _save.Change<VoidBreakerSave>([](auto& save) { save.VoidBreakerRunSave = {}; });
 }
 CampaignRunProgressData VoidBreakerPlanetRepository::GetCampaignRunProgress() const {
     const VoidBreakerRunSave& saved = Rift(_save).VoidBreakerRunSave;

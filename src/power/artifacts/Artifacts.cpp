@@ -58,20 +58,11 @@ std::vector<Artifact> ArtifactConfigurationAsset::LoadArtifacts() const {
 
 // ---- save
 
-namespace {
-struct ArtifactWriteCommand : ForceCommand {
-    ArtifactWriteCommand(std::string id, int level) : ArtifactId(std::move(id)), Level(level) {}
-    void Execute(Save& save) override { save.Change<ArtifactSave>().Artifacts[ArtifactId] = Level; }
-    std::string ArtifactId;
-    int Level;
-};
-}  // namespace
-
 int ArtifactRepository::GetArtifactLevel(const std::string& artifactId) const {
-    return _save.Save().Get<ArtifactSave>().Artifacts.GetValueOrDefault(artifactId);
+    return _save.Get<ArtifactSave>().Artifacts.GetValueOrDefault(artifactId);
 }
 void ArtifactRepository::SetArtifactLevel(const std::string& artifactId, int level) {
-    _save.Apply(ArtifactWriteCommand(artifactId, level));
+    _save.ChangeAndSave<ArtifactSave>([&](auto& save) { save.Artifacts[artifactId] = level; });
 }
 
 // ---- rules

@@ -3,47 +3,27 @@
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 
-namespace {
-struct ChestRewardsWriteCommand : BatchCommand {
-    ChestRewardsWriteCommand(int planet, int level) : PlanetId(planet), LevelId(level) {}
-    void Execute(Save& save) override { save.Change<ChestRewardsSave>().RewardGiven[PlanetId] = LevelId; }
-    int PlanetId, LevelId;
-};
-struct ChestGuaranteedRewardWriteCommand : BatchCommand {
-    ChestGuaranteedRewardWriteCommand(std::string id, int count) : ChestId(std::move(id)), Count(count) {}
-    void Execute(Save& save) override { save.Change<ChestRewardsSave>().GuaranteedRewardCounter[ChestId] = Count; }
-    std::string ChestId;
-    int Count;
-};
-struct PredefinedChestRewardsWriteCommand : BatchCommand {
-    PredefinedChestRewardsWriteCommand(std::string id, int count) : ChestId(std::move(id)), RewardsCount(count) {}
-    void Execute(Save& save) override { save.Change<PredefinedChestRewardsSave>().Predefined[ChestId] = RewardsCount; }
-    std::string ChestId;
-    int RewardsCount;
-};
-}  // namespace
-
 void ChestRewardsRepository::SetRewardGiven(int planetId, int levelId) {
-    _save.Apply(ChestRewardsWriteCommand(planetId, levelId));
+    _save.Change<ChestRewardsSave>([&](auto& save) { save.RewardGiven[planetId] = levelId; });
 }
 int ChestRewardsRepository::GetRewardGivenLevel(int planetId) const {
-    return _save.Save().Get<ChestRewardsSave>().RewardGiven.GetValueOrDefault(planetId, -1);
+    return _save.Get<ChestRewardsSave>().RewardGiven.GetValueOrDefault(planetId, -1);
 }
 bool ChestRewardsRepository::IsRewardOnceGiven(int planetId) const {
-    return _save.Save().Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
+    return _save.Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
 }
 int ChestRewardsRepository::GetGuaranteedRewardCounter(const std::string& guaranteeRuleId) const {
-    return _save.Save().Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId);
+    return _save.Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId);
 }
 void ChestRewardsRepository::SetGuaranteedRewardCounter(const std::string& guaranteeRuleId, int count) {
-    _save.Apply(ChestGuaranteedRewardWriteCommand(guaranteeRuleId, count));
+    _save.Change<ChestRewardsSave>([&](auto& save) { save.GuaranteedRewardCounter[guaranteeRuleId] = count; });
 }
 
 int PredefinedChestRewardsRepository::GetGivenPredefinedRewardsCount(const std::string& chestId) const {
-    return _save.Save().Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault(chestId);
+    return _save.Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault(chestId);
 }
 void PredefinedChestRewardsRepository::SetGivenPredefinedRewardsCount(const std::string& chestId, int rewardsCount) {
-    _save.Apply(PredefinedChestRewardsWriteCommand(chestId, rewardsCount));
+    _save.Change<PredefinedChestRewardsSave>([&](auto& save) { save.Predefined[chestId] = rewardsCount; });
 }
 
 void PredefinedChestRewardsConfig::Load() const {

@@ -7,40 +7,20 @@
 
 // ---- save
 
-namespace {
-struct SlotsWriteCommand : BatchCommand {
-    explicit SlotsWriteCommand(std::vector<SlotGroupSaveData> slots) : SlotsSaveData(std::move(slots)) {}
-    void Execute(Save& save) override { save.Change<EquipmentSave>().SlotGroups = std::move(SlotsSaveData); }
-    std::vector<SlotGroupSaveData> SlotsSaveData;
-};
-/// What was won, bought or merged is on disk at once, and with it all that changed in the same moment.
-struct ItemsWriteCommand : ForceCommand {
-    explicit ItemsWriteCommand(std::vector<ItemsSaveData> items) : Items(std::move(items)) {}
-    void Execute(Save& save) override { save.Change<EquipmentSave>().Items = std::move(Items); }
-    std::vector<ItemsSaveData> Items;
-};
-struct MergeTokensWriteCommand : BatchCommand {
-    explicit MergeTokensWriteCommand(std::vector<MergeTokenSaveData> tokens) : MergeTokens(std::move(tokens)) {}
-    void Execute(Save& save) override { save.Change<EquipmentSave>().MergeTokens = std::move(MergeTokens); }
-    std::vector<MergeTokenSaveData> MergeTokens;
-};
-}  // namespace
-
-std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const {
-    return _save.Save().Get<EquipmentSave>().SlotGroups;
-}
+std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const { return _save.Get<EquipmentSave>().SlotGroups; }
 void EquipmentRepository::SaveSlots(std::vector<SlotGroupSaveData> slots) {
-    _save.Apply(SlotsWriteCommand(std::move(slots)));
+    _save.Change<EquipmentSave>([&](auto& save) { save.SlotGroups = std::move(slots); });
 }
-std::vector<ItemsSaveData> EquipmentRepository::LoadItems() const { return _save.Save().Get<EquipmentSave>().Items; }
+std::vector<ItemsSaveData> EquipmentRepository::LoadItems() const { return _save.Get<EquipmentSave>().Items; }
 void EquipmentRepository::SaveItems(std::vector<ItemsSaveData> items) {
-    _save.Apply(ItemsWriteCommand(std::move(items)));
+    // what was won, bought or merged is on disk at once, and with it all that changed in the same moment
+    _save.ChangeAndSave<EquipmentSave>([&](auto& save) { save.Items = std::move(items); });
 }
 void EquipmentRepository::SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) {
-    _save.Apply(MergeTokensWriteCommand(std::move(tokens)));
+    _save.Change<EquipmentSave>([&](auto& save) { save.MergeTokens = std::move(tokens); });
 }
 std::vector<MergeTokenSaveData> EquipmentRepository::LoadMergeTokens() const {
-    return _save.Save().Get<EquipmentSave>().MergeTokens;
+    return _save.Get<EquipmentSave>().MergeTokens;
 }
 
 // ---- the start

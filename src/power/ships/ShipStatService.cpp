@@ -9,48 +9,28 @@
 
 // ---- save
 
-namespace {
-struct ShipDeathCountWriteCommand : BatchCommand {
-    explicit ShipDeathCountWriteCommand(int deaths) : DeathCount(deaths) {}
-    void Execute(Save& save) override { save.Change<ShipsSave>().DeathCount = DeathCount; }
-    int DeathCount;
-};
-struct ShipUnlockedWriteCommand : BatchCommand {
-    explicit ShipUnlockedWriteCommand(std::string id) : ID(std::move(id)) {}
-    void Execute(Save& save) override { save.Change<ShipsSave>().ShipsUnlocked[ID] = true; }
-    std::string ID;
-};
-struct ShipEquippedWriteCommand : BatchCommand {
-    explicit ShipEquippedWriteCommand(std::string id) : ID(std::move(id)) {}
-    void Execute(Save& save) override { save.Change<ShipsSave>().EquippedShip = ID; }
-    std::string ID;
-};
-struct ShipUpgradeLevelWriteCommand : BatchCommand {
-    ShipUpgradeLevelWriteCommand(std::string id, int level) : ID(std::move(id)), Level(level) {}
-    void Execute(Save& save) override { save.Change<ShipsSave>().ShipsUpgradeLevel[ID] = Level; }
-    std::string ID;
-    int Level;
-};
-}  // namespace
-
-void ShipsRepository::IncrementDeathCount() { _save.Apply(ShipDeathCountWriteCommand(GetDeathCount() + 1)); }
-int ShipsRepository::GetDeathCount() const { return _save.Save().Get<ShipsSave>().DeathCount; }
+void ShipsRepository::IncrementDeathCount() {
+    _save.Change<ShipsSave>([](auto& save) { save.DeathCount++; });
+}
+int ShipsRepository::GetDeathCount() const { return _save.Get<ShipsSave>().DeathCount; }
 void ShipsRepository::SetShipUnlocked(const std::string& shipId) {
-    if (!GetShipUnlocked(shipId)) _save.Apply(ShipUnlockedWriteCommand(shipId));
+    if (!GetShipUnlocked(shipId)) _save.Change<ShipsSave>([&](auto& save) { save.ShipsUnlocked[shipId] = true; });
 }
 bool ShipsRepository::GetShipUnlocked(const std::string& shipId) const {
-    return _save.Save().Get<ShipsSave>().ShipsUnlocked.GetValueOrDefault(shipId);
+    return _save.Get<ShipsSave>().ShipsUnlocked.GetValueOrDefault(shipId);
 }
-void ShipsRepository::SetEquippedShip(const std::string& shipId) { _save.Apply(ShipEquippedWriteCommand(shipId)); }
-std::string ShipsRepository::GetEquippedShip() const { return _save.Save().Get<ShipsSave>().EquippedShip; }
+void ShipsRepository::SetEquippedShip(const std::string& shipId) {
+    _save.Change<ShipsSave>([&](auto& save) { save.EquippedShip = shipId; });
+}
+std::string ShipsRepository::GetEquippedShip() const { return _save.Get<ShipsSave>().EquippedShip; }
 std::vector<std::string> ShipsRepository::GetAllAvailableShips() const {
-    return _save.Save().Get<ShipsSave>().ShipsUnlocked.Keys();
+    return _save.Get<ShipsSave>().ShipsUnlocked.Keys();
 }
 void ShipsRepository::SetShipUpgradeLevel(const std::string& shipId, int level) {
-    _save.Apply(ShipUpgradeLevelWriteCommand(shipId, level));
+    _save.Change<ShipsSave>([&](auto& save) { save.ShipsUpgradeLevel[shipId] = level; });
 }
 int ShipsRepository::GetShipUpgradeLevel(const std::string& shipId) const {
-    return _save.Save().Get<ShipsSave>().ShipsUpgradeLevel.GetValueOrDefault(shipId);
+    return _save.Get<ShipsSave>().ShipsUpgradeLevel.GetValueOrDefault(shipId);
 }
 
 // ---- rules

@@ -9,31 +9,16 @@
 
 // ---- save
 
-namespace {
-struct TotalPowerLevelWriteCommand : BatchCommand {
-    explicit TotalPowerLevelWriteCommand(double powerLevel) : PowerLevel(powerLevel) {}
-    void Execute(Save& save) override { save.Change<StatsProxySave>().TotalPowerLevel = PowerLevel; }
-    double PowerLevel;
-};
-struct PartialPowerLevelWriteCommand : BatchCommand {
-    explicit PartialPowerLevelWriteCommand(double powerLevel) : PowerLevel(powerLevel) {}
-    void Execute(Save& save) override { save.Change<StatsProxySave>().PartialPowerLevel = PowerLevel; }
-    double PowerLevel;
-};
-}  // namespace
-
 void StatsProxyRepository::SetTotalPowerLevel(double powerLevel) {
     Log::Info(Format("[Stats Proxy] Total Power Level: {0}", {powerLevel}));
-    _save.Apply(TotalPowerLevelWriteCommand(powerLevel));
+    _save.Change<StatsProxySave>([&](auto& save) { save.TotalPowerLevel = powerLevel; });
 }
 void StatsProxyRepository::SetPartialPowerLevel(double powerLevel) {
     Log::Info(Format("[Stats Proxy] Partial Power Level: {0}", {powerLevel}));
-    _save.Apply(PartialPowerLevelWriteCommand(powerLevel));
+    _save.Change<StatsProxySave>([&](auto& save) { save.PartialPowerLevel = powerLevel; });
 }
-double StatsProxyRepository::GetPartialPowerLevel() const {
-    return _save.Save().Get<StatsProxySave>().PartialPowerLevel;
-}
-double StatsProxyRepository::GetTotalPowerLevel() const { return _save.Save().Get<StatsProxySave>().TotalPowerLevel; }
+double StatsProxyRepository::GetPartialPowerLevel() const { return _save.Get<StatsProxySave>().PartialPowerLevel; }
+double StatsProxyRepository::GetTotalPowerLevel() const { return _save.Get<StatsProxySave>().TotalPowerLevel; }
 
 // ---- sources
 

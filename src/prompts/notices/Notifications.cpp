@@ -13,18 +13,11 @@ LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) cons
     return {VendrelLocalization::Get(TitleKey), VendrelLocalization::Get(BodyKey), delaySeconds, NotificationId};
 }
 
-namespace {
-struct LocalNotificationsWriteCommand : BatchCommand {
-    explicit LocalNotificationsWriteCommand(bool accepted) : IsAccepted(accepted) {}
-    void Execute(Save& save) override { save.Change<LocalNotificationsSave>().IsAccepted = IsAccepted; }
-    bool IsAccepted;
-};
-}  // namespace
 void LocalNotificationsRepository::SetLocalNotificationsAccepted(bool accepted) {
-    _save.Apply(LocalNotificationsWriteCommand(accepted));
+    _save.Change<LocalNotificationsSave>([&](auto& save) { save.IsAccepted = accepted; });
 }
 bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {
-    return _save.Save().Get<LocalNotificationsSave>().IsAccepted;
+    return _save.Get<LocalNotificationsSave>().IsAccepted;
 }
 
 LocalNotificationsController::LocalNotificationsController(INoticeClient& notices,

@@ -73,16 +73,10 @@ void AudioController::ApplyVolumes() {
 
 // ---- haptics
 
-namespace {
-struct HapticsWriteCommand : BatchCommand {
-    explicit HapticsWriteCommand(bool enabled) : HapticsEnabled(enabled) {}
-    void Execute(Save& save) override { save.Change<HapticsSave>().Enabled = HapticsEnabled; }
-    bool HapticsEnabled;
-};
-}  // namespace
-
-bool HapticsRepository::GetHaptics() const { return _save.Save().Get<HapticsSave>().Enabled; }
-void HapticsRepository::SetHaptics(bool enabled) { _save.Apply(HapticsWriteCommand(enabled)); }
+bool HapticsRepository::GetHaptics() const { return _save.Get<HapticsSave>().Enabled; }
+void HapticsRepository::SetHaptics(bool enabled) {
+    _save.Change<HapticsSave>([&](auto& save) { save.Enabled = enabled; });
+}
 
 HapticsService::~HapticsService() { HapticsHelper::Initialize(nullptr); }
 void HapticsService::Initialize() { HapticsHelper::Initialize(this); }

@@ -91,16 +91,8 @@ const std::vector<std::pair<std::string, std::string>>& VendrelLocalization::Tab
     return TheState().Table(std::string(code)).texts;
 }
 
-namespace {
-struct SelectLanguageCommand : BatchCommand {
-    explicit SelectLanguageCommand(std::string id) : LanguageId(std::move(id)) {}
-    void Execute(Save& save) override { save.Change<GameSettingsSave>().LanguageIdentifier = LanguageId; }
-    std::string LanguageId;
-};
-}  // namespace
-
 void LocalizationService::Initialize() {
-    const std::string& chosen = _save.Save().Get<GameSettingsSave>().LanguageIdentifier;
+    const std::string& chosen = _save.Get<GameSettingsSave>().LanguageIdentifier;
     if (!chosen.empty() && VendrelLocalization::SelectLocale(chosen)) return;
     for (const Locale& locale : VendrelLocalization::AvailableLocales())
         if (locale.SystemName.find(_device.SystemLanguage()) != std::string::npos) {
@@ -111,7 +103,7 @@ void LocalizationService::Initialize() {
 }
 
 void LocalizationService::ChangeLanguage(const std::string& languageId) {
-    _save.Apply(SelectLanguageCommand(languageId));
+    _save.Change<GameSettingsSave>([&](auto& save) { save.LanguageIdentifier = languageId; });
     VendrelLocalization::SelectLocale(languageId);
     _save.SaveBatch();  // the save service writes it before the new start reads
     _states.OnApplicationRestart();
