@@ -1,6 +1,5 @@
-"""What all table generators share: writing sheets, texts and configurations, and the progression model."""
+"""What all table generators share: writing sheets and configurations, and the progression model."""
 import json
-import re
 import sys
 import textwrap
 from pathlib import Path
@@ -48,25 +47,6 @@ def write_sheet(name, columns, rows):
         assert len(row) == len(columns), f"{name}: {row} does not fit {columns}"
         lines.append(_line([cell(v) for v in row]))
     write(ASSETS / "sheets" / f"{name}.csv", "".join(lines))
-
-
-def held(text):
-    """A number stays on one line with its unit."""
-    return re.sub(r"(?<=[\d}]) (?=%|[sс]\b)", "\u00a0", text)
-
-
-def write_texts(topic, texts):
-    """texts: {language: {key: text}}"""
-    assert set(texts) == set(LANGUAGES), f"{topic}: texts for {LANGUAGES}, please"
-    for language, table in texts.items():
-        rows = [_line(["key", "text"])] + [_line([key, held(text)]) for key, text in table.items()]
-        write(ASSETS / "texts" / language / f"{topic}.csv", "".join(rows))
-
-
-def by_language(rows):
-    """[(key, English, German, Ukrainian)] as write_texts wants it."""
-    assert len({row[0] for row in rows}) == len(rows), "a key has two texts"
-    return {language: {row[0]: row[1 + i] for row in rows} for i, language in enumerate(LANGUAGES)}
 
 
 def write_config(name, data):

@@ -23,7 +23,7 @@ def ranks(tier):
 def groups():
     """[(group, slot kind, tier)]: weapons, then gear."""
     return [(f"{family}1", "Weapon", arsenal.FAMILIES[family][0]) for family in arsenal.FAMILIES] + [
-        (group, kind, tier) for group, (kind, tier, *_) in GROUPS.items()]
+        (group, kind, tier) for group, (kind, tier) in GROUPS.items()]
 
 
 def built_in_weapons():
@@ -45,7 +45,7 @@ def charms():
 
 def gear_rows(group, rank):
     """Levels 0 to 60. A row holds only what differs from the one before."""
-    kind, tier, *_ = GROUPS[group]
+    kind, tier = GROUPS[group]
     main, (rare, factor), legendary = KINDS[kind]
     strength, tens = TIER1_STRENGTH if tier else 1, 10 if main == "ShipHealth" else 1
     stats = [(f"{main}Percentage", round(strength * gear_percent(rank)))]
@@ -113,7 +113,7 @@ def write():
     columns = ["item_id", "level", "item_stats", "item_perks"]
     rows = [row for f, (tier, *_) in arsenal.FAMILIES.items() for rank in ranks(tier) for row in weapon_rows(f, rank)]
     write_sheet("ItemsConfig_WeaponStats", columns, rows + [row for w in weapons for row in built_in_rows(*w)])
-    rows = [row for g, (_, tier, *_) in GROUPS.items() for rank in ranks(tier) for row in gear_rows(g, rank)]
+    rows = [row for g, (_, tier) in GROUPS.items() for rank in ranks(tier) for row in gear_rows(g, rank)]
     for key, planet, _ in charm:
         stats = [(f"Ship{what}Percentage{planet}", CHARM_BONUS) for what in ("Damage", "Defence", "Health")]
         boost = (f"{planet}PlanetStatBoost", "ShipDamagePercentage", CHARM_BONUS)       # shows the sign in a run
@@ -133,7 +133,7 @@ def write():
     write_sheet("PowerModulesConfig_ItemBase", ["item_id", "rarity", "item_group_id", "item_type", "stats"], [
         [f"{group}_{SUFFIX[rank]}", RARITY[rank], group, "PowerModules",
          [(stat, base + growth * rank) for stat, base, growth, first in stats if rank >= first]]
-        for group, (stats, *_) in MODULES.items() for rank in range(len(RARITY))])
+        for group, stats in MODULES.items() for rank in range(len(RARITY))])
     write_sheet("PowerModulesConfig_ItemRecipes", ["result_id", "base_id", "requirements"],
                 [row for group in MODULES for row in recipes(group, True)])
     write_config("EquipmentTutorialUnlockConfig",

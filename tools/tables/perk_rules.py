@@ -1,5 +1,7 @@
 """Rules for perks and for the experience that brings them."""
-from content import gaps, rule
+import re
+
+from content import LANGUAGES, gaps, rule
 
 OFFERED = ["Uncommon", "Rare", "Epic"]
 # without these a perk does nothing
@@ -21,6 +23,9 @@ NEEDS = {
     "ExplosiveBullets": ["WeaponExplosionRadiusPercentage"],
     "LaserBurst": ["ActivationChancePercentage"],
 }
+# what cards leave out: sizes, and rates that mean nothing to players
+UNTOLD = {"ActivationTime", "ShipExplosionRadius", "WeaponExplosionRadiusPercentage", "ShipSpeedConversion",
+          "ShipDamageConversion"}
 
 
 @rule
@@ -47,6 +52,34 @@ def perks_work_and_are_shown(content):
         tags = {tag for (tag,) in row.list("tags")}
         if tags and ("Weapon" not in tags or not any(tags - {"Weapon"} <= weapon for weapon in carried)):
             yield row.fault("tags", "tags belong to weapon perks, and a weapon must carry them")
+
+
+@rule
+def cards_tell_what_perks_do(content):
+    """{0} in a description is the first value of the perk's row, without its sign."""
+    keys = {view["Type"]: view["Description"] for views in content.config("PerksViewConfig")["PerkViews"].values()
+            for view in views}
+    for row in content.sheet("GameplayPerksConfig_Perks"):
+        text, values = content.texts("en").get(keys.get(row["type"]), ""), row.list("perks")
+        told = {int(number): sign for sign, number in re.findall(r"([+−]?){(\d)}", text)}
+        for i in told.keys() - range(len(values)):
+            yield row.fault("perks", f"its description tells a value {i}")
+        for i, (stat, value) in enumerate(values):
+            sign = "−" if (value < 0) != (stat == "ShipDamageReductionPercentage") else "+"
+            if i in told and (value != int(value) or told[i] not in ("", sign)):
+                yield row.fault("perks", f"its description says {told[i]}{{{i}}}, but {stat} is {value:g}")
+            # one word may tell of several equal values: "weapon damage" is that of explosions, too
+            if i not in told and stat not in UNTOLD and value not in [values[j][1] for j in told if j < len(values)]:
+                yield row.fault("perks", f"its description does not tell {stat}")
+
+
+@rule
+def charms_tell_what_they_give(content):
+    for row in content.sheet("ItemsConfig_EquipmentStats"):
+        for perk, _, value in row.list("item_perks"):
+            for language in LANGUAGES if perk.endswith("PlanetStatBoost") else ():
+                if f"{value:.0f}" not in content.texts(language)["PERK_PLANETSTATBOOST_DESC"]:
+                    yield row.fault("item_perks", f"texts/{language} tells another number than {value:.0f}")
 
 
 @rule

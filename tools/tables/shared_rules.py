@@ -47,6 +47,8 @@ def texts_are_complete(content):
         for key, text in content.texts(language).items():
             if not text.strip():
                 yield f"texts/{language}: {key} is empty"
+            if re.search(r"[\d}] (?=%|[sс]\b)", text):
+                yield f"texts/{language}: {key} needs a no-break space between a number and its unit"
             if re.search("[→←★✓]", text):
                 yield f"texts/{language}: {key} holds a sign that the font lacks"
 

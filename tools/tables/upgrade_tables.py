@@ -1,5 +1,5 @@
 """The skill tree: 314 upgrades on three pages, their prices, thresholds and the order in which they open."""
-from common import by_language, progression, write_config, write_sheet, write_texts
+from common import write_config, write_sheet
 from look import LOOK
 from progression import FORMS, PLANETS, PRICE_STEP, TIER_LEVELS, TIER_NEED, income_price, income_tier, nice
 from progression import tier_price, tier_value
@@ -24,41 +24,19 @@ SPECIALS = {
 }
 THRESHOLDS = {1: (1, -1, -1), 5: (2, 5, -1), 8: (2, 5, 8), 10: (3, 6, 10)}
 
-# display group: title, description; percent, shows its value, numbered
+# display group: percent, shows its value, numbered
 GROUPS = {
-    "Damage": (("Damage {0}", "Schaden {0}", "Шкода {0}"), (
-        "Your drill bites deeper", "Dein Bohrer beißt tiefer", "Бур вгризається глибше"), False, True, True),
-    "Defence": (("Defence {0}", "Abwehr {0}", "Захист {0}"), (
-        "Drilling and bites cost you less health", "Bohren und Bisse kosten dich weniger Leben",
-        "Буріння й укуси забирають менше здоров’я"), False, True, True),
-    "Health": (("Health {0}", "Leben {0}", "Здоров’я {0}"), (
-        "You dig on for longer before the ship overheats", "Du gräbst länger, bevor das Schiff überhitzt",
-        "Копаєш довше, перш ніж корабель перегріється"), False, True, True),
-    "ResourceIncome": (("Mining {0}", "Bergbau {0}", "Видобуток {0}"), (
-        "Every stone gives more minerals", "Jeder Stein gibt mehr Mineralien", "Кожен камінь дає більше мінералів"),
-        True, True, True),
-    "MoneySiphon": (("Coin Siphon {0}", "Münzsauger {0}", "Збирач монет {0}"), (
-        "More coins for what you mine", "Mehr Münzen für alles, was du abbaust", "Більше монет за все, що видобудеш"),
-        True, True, True),
-    "MovementSpeed": (("Speed {0}", "Tempo {0}", "Швидкість {0}"), (
-        "The ship flies and turns faster", "Das Schiff fliegt und wendet schneller",
-        "Корабель летить і повертає швидше"), False, True, True),
-    "CritDamage": (("Critical Damage {0}", "Kritischer Schaden {0}", "Критична шкода {0}"), (
-        "Critical hits hurt more", "Kritische Treffer schaden mehr", "Критичні удари болючіші"), True, True, True),
-    "CritRate": (("Critical Rate {0}", "Kritische Treffer {0}", "Критичні удари {0}"), (
-        "More of your hits are critical", "Mehr deiner Treffer sind kritisch", "Більше твоїх ударів критичні"),
-        True, True, True),
-    "HealthSiphon": (("Life Siphon {0}", "Lebenssauger {0}", "Збирач життя {0}"), (
-        "Every broken stone gives a little health back", "Jeder zerbrochene Stein gibt etwas Leben zurück",
-        "Кожен розбитий камінь повертає трохи здоров’я"), True, True, True),
-    "CritUnlock": (("Critical Eye", "Scharfes Auge", "Гостре око"), (
-        "You see the weak spots: some hits are critical now",
-        "Du siehst die Schwachstellen: Manche Treffer sind jetzt kritisch",
-        "Бачиш слабкі місця: деякі удари тепер критичні"), True, True, False),
-    "AntiBounce": (("Ram Through", "Durchbruch", "Навиліт"), (
-        "A stone that breaks no longer throws the ship back",
-        "Ein Stein, der zerbricht, wirft das Schiff nicht mehr zurück",
-        "Розбитий камінь більше не відкидає корабель"), False, False, False),
+    "Damage": (False, True, True),
+    "Defence": (False, True, True),
+    "Health": (False, True, True),
+    "ResourceIncome": (True, True, True),
+    "MoneySiphon": (True, True, True),
+    "MovementSpeed": (False, True, True),
+    "CritDamage": (True, True, True),
+    "CritRate": (True, True, True),
+    "HealthSiphon": (True, True, True),
+    "CritUnlock": (True, True, False),
+    "AntiBounce": (False, False, False),
 }
 
 
@@ -138,23 +116,13 @@ def write():
     write_sheet("UpgradesConfig_UpgradeThresholds", ["upgrade_key", "threshold_1", "threshold_2", "threshold_3"],
                 [[key, *THRESHOLDS[len(values)]] for key, _, _, values, _ in tree])
 
-    texts, groups = [], {}
-    for name, (title, description, percent, shows_value, numbered) in GROUPS.items():
-        texts += [(f"UPGRADE_{name.upper()}_TITLE", *title), (f"UPGRADE_{name.upper()}_DESC", *description)]
+    groups = {}
+    for name, (percent, shows_value, numbered) in GROUPS.items():
         groups[name] = {
             "TitleKey": f"UPGRADE_{name.upper()}_TITLE", "DescriptionKey": f"UPGRADE_{name.upper()}_DESC",
             "GroupIcon": LOOK["glyph"]["upgrade"][name],
             "UpgradeKeys": [key for key, *_ in tree if key.split("_")[0] == name],
             "AddPercentagePostfix": percent, "ShowNormalStat": shows_value, "ShowRomeNumberPostfix": numbered,
         }
-    texts += [
-        ("UPGRADES_NOT_DISCOVERED", "Not found yet. Raise the upgrade before it",
-         "Noch nicht entdeckt. Baue erst das davor weiter aus", "Ще не відкрито. Спершу підніми попереднє"),
-        ("UPGRADES_ATTACK", "Attack", "Angriff", "Атака"),
-        ("UPGRADES_DEFENCE", "Defence", "Abwehr", "Захист"),
-        ("UPGRADES_ECONOMY", "Economy", "Wirtschaft", "Економіка"),
-        ("UPGRADES_GO_TO_PLANET", "Mine it on {0}", "Abbauen auf {0}", "Видобути: {0}"),
-    ]
-    write_texts("upgrades", by_language(texts))
     write_config("UpgradesViewConfig", {"UpgradeGroups": groups})
     write_config("SkillTreeConfig", {"Trees": places()})

@@ -29,7 +29,7 @@ void PerkSlotView::Initialize(Rarity rarity, PerkType type, IPerkService& perks)
     if (const PerkView* view = (*_views)->GetPerkView(type, rarity)) {
         icon->Show(view->Icon, NameOf(rarity));
         title->SetKey(view->Title);
-        description->SetKey(view->Description);
+        description->SetText(view->GetDescription());
     }
     const std::string fits = FindWeapon();
     weapon->SetActive(!fits.empty());

@@ -2,13 +2,28 @@
 
 #include "engine/core/Clock.h"
 #include "engine/ui/Cards.h"
+#include "perks/data/PerkTables.h"
 #include "perks/views/ChoosePerkPopup.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
 std::string PerkView::GetTitle() const { return VendrelLocalization::Get(Title); }
-std::string PerkView::GetDescription() const { return VendrelLocalization::Get(Description); }
+std::string PerkView::GetDescription() const {
+    std::string text = VendrelLocalization::Get(Description);
+    for (size_t i = 0; i < Values.size(); i++)
+        text = ReplaceAll(std::move(text), "{" + std::to_string(i) + "}", ToText(Values[i]));
+    return text;
+}
 void PerkView::ShowToast() const { ToastHelper::Show(GetTitle() + "\n\n" + GetDescription()); }
+
+void PerksViewConfig::Load() {
+    PerkConfigAsset table;
+    table.Load();
+    for (auto& [rarity, views] : PerkViews)
+        for (PerkView& view : views)
+            if (const PerkData* perk = table.GetPerkData(view.Type))
+                for (const auto& [stat, value] : perk->PerkStats) view.Values.push_back(std::abs(value));
+}
 
 const PerkView* PerksViewConfig::GetPerkView(PerkType type, Rarity rarity) const {
     const std::vector<PerkView>* views = PerkViews.Find(rarity);

@@ -10,7 +10,9 @@ class ItemCard;
 struct PerkView {
     PerkType Type = PerkType::Default;
     std::string Icon, Title, Description;  // a picture and two text keys
+    std::vector<double> Values;            // of its row in the table, without their signs
     std::string GetTitle() const;
+    /// {0} in the text is the first value.
     std::string GetDescription() const;
     /// Both, for whoever taps on a perk that he has.
     void ShowToast() const;
@@ -20,6 +22,7 @@ struct PerkView {
 struct PerksViewConfig {
     OrderedMap<Rarity, std::vector<PerkView>> PerkViews;
     FIELDS(PerkViews)
+    void Load();
     /// Null for a perk without a view. Throws std::out_of_range for a rarity without any.
     const PerkView* GetPerkView(PerkType type, Rarity rarity) const;
     /// Of whatever rarity. A perk without a view counts as a common one.
