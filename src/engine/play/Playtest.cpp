@@ -366,12 +366,13 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
         if (random.Chance(0.25))
             to = {float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
         const int frames = random.Range(1, random.Chance(0.2) ? 90 : 12);
-        engine.ui.Down(from);
+        const int finger = random.Range(0, 2);
+        engine.ui.Down(from, finger);
         for (int i = 1; i <= frames; i++) {
             session.Frame(FrameTime, false);
-            engine.ui.Move(Lerp(from, to, float(i) / float(frames)));
+            engine.ui.Move(Lerp(from, to, float(i) / float(frames)), finger);
         }
-        engine.ui.Up(to);
+        if (random.Chance(0.8)) engine.ui.Up(to, finger);  // else it rests there while the other one taps
         for (int i = random.Range(1, 12); i--;) session.Frame(FrameTime, false);
         if (log.Count(LogLevel::Error)) return fail(log.Text());
     }
