@@ -1,5 +1,6 @@
 #include "prompts/PromptModel.h"
 
+#include "persistence/records/Economy.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 
@@ -35,6 +36,10 @@ PromptData PromptRepository::Load(const std::string& promptId) const {
 }
 void PromptRepository::Delete(const std::string& promptId) {
     _save.Change<PromptSave>([&](auto& save) { save.Prompts.Remove(promptId); });
+    _save.Change<ConditionSave>([&](auto& save) {
+        save.AfterTime.Remove(promptId);
+        save.CountOfDeaths.Remove(promptId);
+    });
 }
 
 PromptEntry::PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
@@ -66,14 +71,18 @@ PromptEntry::Conditions PromptEntry::Build(const ConditionList& data) {
     return built;
 }
 
+void PromptEntry::End() {
+    _isOver = true;
+    if (_config->PromptParameters) _config->PromptParameters->PromptEntry = {};  // they would hold each other
+}
+void PromptEntry::Save() {
+    if (!_isOver) _repository.Save(_data.Id, _data);
+}
 void PromptEntry::ChangeState(PromptState state) {
+    if (_isOver) return;
     _data.CurrentState = state;
     Save();
     OnStateChanged.Raise(state);
-}
-void PromptEntry::ForceChangeState(PromptState state) {
-    if (_forced) _forced(*this, _data.CurrentState, state);
-    ChangeState(state);
 }
 void PromptEntry::MarkDisplayed(bool highPriorityQueueUsed) {
     _data.CurrentState = PromptState::Displayed;
@@ -91,7 +100,12 @@ void PromptEntry::SetDisplayCount(int count) {
     Save();
 }
 bool PromptEntry::IsOnCooldown() const {
-    return _clock.UtcSeconds() - _data.LastDisplayTimestamp < _config->CooldownInSeconds;
+    const int64_t passed = _clock.UtcSeconds() - _data.LastDisplayTimestamp;
+    return passed >= 0 && passed < _config->CooldownInSeconds;  // before 0 the clock was set back
+}
+std::optional<int64_t> PromptEntry::GetTimeLeft() const {
+    if (_isOver || !_providers.afterTime) return {};
+    return _providers.afterTime->GetTimeLeft();
 }
 
 namespace {
@@ -109,14 +123,14 @@ bool PromptEntry::ShouldDismiss() { return AllResolved(_dismiss); }
 
 void PromptEntry::TriggerEvent(::TriggerEvent event) {
     for (auto& [when, updater] : _updaters)
-        if (when == event && updater.subscription->ShouldUpdate(CurrentState())) Update(updater);
+        if (!_isOver && when == event && updater.subscription->ShouldUpdate(CurrentState())) Update(updater);
 }
 void PromptEntry::Update(Updater& updater) {
     const IUpdaterData* data = updater.subscription->UpdaterData.get();
     if (!AllResolved(updater.conditions)) return;
-    if (const auto* force = dynamic_cast<const ForceChangeStateData*>(data)) return ForceChangeState(force->State);
+    if (const auto* force = dynamic_cast<const ForceChangeStateData*>(data)) return ChangeState(force->State);
     if (dynamic_cast<const ResetPromptData*>(data)) {
-        ForceChangeState(PromptState::Available);
+        ChangeState(PromptState::Available);
         SetDisplayCount(0);
     }
     SetLastDisplayTimestamp(0);
@@ -124,78 +138,53 @@ void PromptEntry::Update(Updater& updater) {
 
 // ---- a group
 
-std::vector<PromptEntry*>* PromptGroup::ListOf(PromptState state) {
-    switch (state) {
-        case PromptState::Available: return &_available;
-        case PromptState::Unlocked: return &_unlocked;
-        case PromptState::Displayed: return &_displayed;
-        default: return nullptr;
-    }
-}
-void PromptGroup::AddPrompt(PromptEntry& prompt) {
-    if (auto* list = ListOf(prompt.CurrentState())) list->push_back(&prompt);
-    prompt.SetStateChangeHandler([this](PromptEntry& entry, PromptState from, PromptState to) {
-        if (auto* list = ListOf(from)) std::erase(*list, &entry);
-        if (auto* list = ListOf(to)) list->push_back(&entry);
-    });
-}
-void PromptGroup::RemovePrompt(PromptEntry& prompt) {
-    for (auto* list : {&_available, &_unlocked, &_displayed}) std::erase(*list, &prompt);
+std::vector<Prompt> PromptGroup::In(std::initializer_list<PromptState> states) const {
+    std::vector<Prompt> found;
+    for (const PromptState state : states)
+        for (const Prompt& prompt : _prompts)
+            if (prompt && prompt->CurrentState() == state) found.push_back(prompt);
+    return found;
 }
 
 void PromptGroup::UpdateGroup() {
-    for (PromptEntry* prompt : std::vector(_available))
-        if (prompt->ShouldUnlock()) {
-            std::erase(_available, prompt);
-            _unlocked.push_back(prompt);
-            prompt->ChangeState(PromptState::Unlocked);
-        }
-    for (PromptEntry* prompt : std::vector(_unlocked))
-        if (prompt->CurrentState() == PromptState::Displayed) {
-            std::erase(_unlocked, prompt);
-            _displayed.push_back(prompt);
-        }
-    for (PromptEntry* prompt : std::vector(_displayed))
-        if (prompt->ShouldDismiss()) {
-            std::erase(_displayed, prompt);
-            prompt->ChangeState(PromptState::Dismissed);
-        }
+    std::erase_if(_prompts, [](const Prompt& prompt) { return !prompt; });
+    // whoever hears of a change may remove any of them
+    for (const Prompt& prompt : In({PromptState::Available}))
+        if (prompt && prompt->ShouldUnlock()) prompt->ChangeState(PromptState::Unlocked);
+    for (const Prompt& prompt : In({PromptState::Displayed}))
+        if (prompt && prompt->ShouldDismiss()) prompt->ChangeState(PromptState::Dismissed);
 }
 
 namespace {
-std::vector<PromptEntry*> Sorted(std::vector<PromptEntry*> prompts) {
+std::vector<Prompt> Sorted(std::vector<Prompt> prompts) {
     std::stable_sort(prompts.begin(), prompts.end(),
-                     [](const PromptEntry* a, const PromptEntry* b) { return a->GetPriority() > b->GetPriority(); });
+                     [](const Prompt& a, const Prompt& b) { return a->GetPriority() > b->GetPriority(); });
     return prompts;
 }
 }  // namespace
-std::vector<PromptEntry*> PromptGroup::UpdateGroupAndReturnPriorityQueue() {
+std::vector<Prompt> PromptGroup::UpdateGroupAndReturnPriorityQueue() {
     if (!_config.UseHighPriorityQueue) return {};
     UpdateGroup();
-    std::vector queue(_unlocked);
-    queue.insert(queue.end(), _displayed.begin(), _displayed.end());
-    std::erase_if(queue, [](const PromptEntry* prompt) { return prompt->GetData().HighPriorityQueueUsed; });
+    auto queue = In({PromptState::Unlocked, PromptState::Displayed});
+    std::erase_if(queue, [](const Prompt& prompt) { return prompt->GetData().HighPriorityQueueUsed; });
     return Sorted(std::move(queue));
 }
-std::vector<PromptEntry*> PromptGroup::UpdateGroupAndReturnQueue() {
+std::vector<Prompt> PromptGroup::UpdateGroupAndReturnQueue() {
     UpdateGroup();
-    std::vector queue(_unlocked);
-    queue.insert(queue.end(), _displayed.begin(), _displayed.end());
-    std::erase_if(queue, [](const PromptEntry* prompt) { return prompt->IsOnCooldown(); });
+    auto queue = In({PromptState::Unlocked, PromptState::Displayed});
+    std::erase_if(queue, [](const Prompt& prompt) { return prompt->IsOnCooldown(); });
     return Sorted(std::move(queue));
 }
-std::vector<PromptEntry*> PromptGroup::Listed() const {
-    std::vector all(_unlocked);
-    all.insert(all.end(), _available.begin(), _available.end());
-    all.insert(all.end(), _displayed.begin(), _displayed.end());
-    return all;
+
+namespace {
+constexpr auto Undismissed = {PromptState::Unlocked, PromptState::Available, PromptState::Displayed};
 }
 void PromptGroup::TriggerGroup(TriggerEvent event) {
-    for (PromptEntry* prompt : Listed()) prompt->TriggerEvent(event);
+    for (const Prompt& prompt : In(Undismissed)) prompt->TriggerEvent(event);
 }
 void PromptGroup::ResetCooldowns() {
     if (!_config.ShouldResetCooldown) return;
-    for (PromptEntry* prompt : Listed()) prompt->SetLastDisplayTimestamp(0);
+    for (const Prompt& prompt : In(Undismissed)) prompt->SetLastDisplayTimestamp(0);
 }
 
 void RegisterPrompts() {

@@ -11,8 +11,24 @@ ENUM(TriggerEvent, GameStart, AfterDisplay, MenuOpen)
 ENUM(PromptState, Available, Unlocked, Displayed, Dismissed)
 
 class PromptEntry;
+/// Holds a prompt, for as long as one likes: once it is removed this is false, and what is called on it changes nothing.
+///
+///     _offer = _prompts.AddPrompt("Survival", config);
+///     …
+///     bubble->SetActive(_offer && _offer->CurrentState() != PromptState::Dismissed);
+class Prompt {
+public:
+    Prompt() = default;
+    explicit Prompt(std::shared_ptr<PromptEntry> entry) : _entry(std::move(entry)) {}
+    explicit operator bool() const;
+    PromptEntry* operator->() const { return _entry.get(); }
+    bool operator==(const Prompt&) const = default;
+
+private:
+    std::shared_ptr<PromptEntry> _entry;
+};
 struct PromptPopupParameters : PopupParameters {
-    ::PromptEntry* PromptEntry = nullptr;
+    Prompt PromptEntry;
 };
 
 struct IUpdaterData {
@@ -90,6 +106,7 @@ public:
     virtual ~IPromptRepository() = default;
     virtual void Save(const std::string& promptId, const PromptData& prompt) = 0;
     virtual PromptData Load(const std::string& promptId) const = 0;
+    /// With all that its conditions remember: a prompt of the same name begins anew.
     virtual void Delete(const std::string& promptId) = 0;
 };
 class PromptRepository : public IPromptRepository {
@@ -103,7 +120,7 @@ private:
     ICommandApplier& _save;
 };
 
-/// One prompt while the game runs. Every change of it is saved.
+/// One prompt while the game runs. Every change of it is saved. Features hold it as a Prompt.
 class PromptEntry : public IEntry {
 public:
     PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
@@ -116,8 +133,6 @@ public:
     int GetPriority() const { return _config->Priority; }
 
     void ChangeState(PromptState state);
-    /// Also moves it between the lists of its group.
-    void ForceChangeState(PromptState state);
     void MarkDisplayed(bool highPriorityQueueUsed);
     void SetLastDisplayTimestamp(int64_t timestamp);
     void SetDisplayCount(int count);
@@ -125,12 +140,13 @@ public:
     bool ShouldUnlock();
     bool ShouldDismiss();
     void TriggerEvent(::TriggerEvent event);
-    /// How long its wait still takes; null without one.
-    IConditionAfterTimeAccessor* GetAfterTime() const { return _providers.afterTime; }
-    void SetStateChangeHandler(std::function<void(PromptEntry&, PromptState, PromptState)> handler) {
-        _forced = std::move(handler);
-    }
+    /// How many seconds its wait still takes; nothing without one.
+    std::optional<int64_t> GetTimeLeft() const;
     Subject<PromptState> OnStateChanged;
+
+    /// It is removed, or its service ends.
+    void End();
+    bool IsOver() const { return _isOver; }
 
 private:
     using Conditions = std::vector<std::unique_ptr<ICondition>>;
@@ -140,7 +156,7 @@ private:
     };
     Conditions Build(const ConditionList& data);
     void Update(Updater& updater);
-    void Save() { _repository.Save(_data.Id, _data); }
+    void Save();
     std::shared_ptr<const PromptConfigData> _config;
     IPromptRepository& _repository;
     IConditionFactory& _factory;
@@ -149,27 +165,26 @@ private:
     ConditionProviders _providers;
     Conditions _unlock, _dismiss;
     std::vector<std::pair<::TriggerEvent, Updater>> _updaters;
-    std::function<void(PromptEntry&, PromptState, PromptState)> _forced;
+    bool _isOver = false;
 };
+inline Prompt::operator bool() const { return _entry && !_entry->IsOver(); }
 
-/// The prompts of one group, by state. A dismissed one is in no list.
+/// The prompts of one group, which go through their states together.
 class PromptGroup {
 public:
     explicit PromptGroup(PromptGroupConfigData config) : _config(std::move(config)) {}
     int Priority() const { return _config.Priority; }
-    void AddPrompt(PromptEntry& prompt);
-    void RemovePrompt(PromptEntry& prompt);
+    void AddPrompt(Prompt prompt) { _prompts.push_back(std::move(prompt)); }
     void UpdateGroup();
     /// Those that were never shown this way, whatever their cooldown.
-    std::vector<PromptEntry*> UpdateGroupAndReturnPriorityQueue();
-    std::vector<PromptEntry*> UpdateGroupAndReturnQueue();
+    std::vector<Prompt> UpdateGroupAndReturnPriorityQueue();
+    std::vector<Prompt> UpdateGroupAndReturnQueue();
     void TriggerGroup(TriggerEvent event);
     void ResetCooldowns();
 
 private:
-    std::vector<PromptEntry*>* ListOf(PromptState state);
-    std::vector<PromptEntry*> Listed() const;
+    std::vector<Prompt> In(std::initializer_list<PromptState> states) const;
     PromptGroupConfigData _config;
-    std::vector<PromptEntry*> _available, _unlocked, _displayed;
+    std::vector<Prompt> _prompts;
 };
 void RegisterPrompts();

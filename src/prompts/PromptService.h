@@ -43,10 +43,12 @@ public:
     ~PromptService() override;
     void Initialize();
     void Dispose();
-    void AddPrompt(const std::string& promptId, std::shared_ptr<const PromptConfigData> config);
+    /// It goes on where it stood when the program ended. One that is there already stays as it is.
+    Prompt AddPrompt(const std::string& promptId, std::shared_ptr<const PromptConfigData> config);
+    /// With all that was saved of it, also when it was not added since the start: the next one of this name is new.
     void RemovePrompt(const std::string& promptId);
-    PromptEntry* GetPromptById(const std::string& id) const;
-    void ForceUpdateGroup(PromptEntry& prompt);
+    Prompt GetPromptById(const std::string& id) const;
+    void ForceUpdateGroup(const Prompt& prompt);
     bool IsDisplayingPrompt(const std::string& promptId) const;
     /// Empty if no prompt sells it.
     std::string GetPromptIdRelatedToProductId(const std::string& productId) const;
@@ -56,7 +58,7 @@ private:
     void UpdateMenu(const Popup& popup);
     void ResubscribeToPopup();
     Task<> RunQueue(std::string owner);
-    Task<int> Process(std::vector<PromptEntry*> queue, int limit, bool isHighPriority);
+    Task<int> Process(std::vector<Prompt> queue, int limit, bool isHighPriority);
     PromptGroup* Group(const std::string& id) const;
 
     IPromptRepository& _repository;
@@ -72,8 +74,7 @@ private:
     GameSceneHelper& _helper;
     std::vector<std::pair<std::string, std::unique_ptr<PromptGroup>>> _groups;
     OrderedMap<std::string, std::vector<PromptGroup*>> _triggers, _updates;  // by template of the popup
-    std::vector<std::unique_ptr<PromptEntry>> _prompts;
-    std::vector<std::unique_ptr<PromptEntry>> _removed;  // a running queue may still hold them
+    std::vector<Prompt> _prompts;
     std::optional<PromptSceneTracker> _tracker;
     std::vector<std::string> _displayed;
     bool _lockQueue = false, _cancelCurrentQueue = false;

@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "app/pools/Pools.h"
-#include "economy/conditions/ConditionFactory.h"
 #include "engine/draw/Sprites.h"
 #include "engine/scene/TestGround.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Ui.h"
 #include "persistence/TestSave.h"
-#include "prompts/PromptModel.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/popups/PopupService.h"
@@ -131,59 +129,6 @@ TEST(Popups, CloseFromTheirOwnButtonAndOpenAgain) {
     ground.popups.OnApplicationRestart();
     ground.popups.Show(PopupName::Chests);
     EXPECT_EQ(ground.events, "");
-}
-
-// ---- prompts
-
-TEST(Prompts, GoThroughTheirStates) {
-    RegisterConditions();
-    RegisterPrompts();
-    TestSave save;
-    Clock clock(1'000'000'000'000);
-    PromptRepository repository(save);
-    ConditionRepository memory(save);
-    const auto container = Container::Create();
-    ConditionFactory conditions(*container);
-    const auto prompts = FromJson<PromptsConfig>(R"({"Prompts": {
-        "Once": {"Priority": 3},
-        "Offer": {"Priority": 5, "CooldownInSeconds": 120, "DismissConditionData": [{"Kind": "ConditionNever"}],
-                  "UpdaterSubscriptions": [{"TriggerEvents": ["MenuOpen"], "SpecifyState": true, "Dismissed": true,
-                                            "UpdaterData": {"Kind": "ResetPrompt", "Conditions": []}}]},
-        "Closed": {"UnlockConditionData": [{"Kind": "ConditionNever"}]}}})");
-    PromptGroupConfigData config;
-    config.UseHighPriorityQueue = true;
-    PromptGroup group(config);
-    std::vector<std::unique_ptr<PromptEntry>> entries;
-    for (const auto& [id, data] : prompts.Prompts) {
-        entries.push_back(
-            std::make_unique<PromptEntry>(id, std::shared_ptr<const PromptConfigData>(std::shared_ptr<void>(), &data),
-                                          repository, conditions, clock));
-        group.AddPrompt(*entries.back());
-    }
-    const auto names = [](const std::vector<PromptEntry*>& queue) {
-        std::string text;
-        for (const PromptEntry* prompt : queue) text += prompt->GetId() + " ";
-        return text;
-    };
-    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "Offer Once ");
-    entries[0]->MarkDisplayed(true);
-    entries[1]->MarkDisplayed(true);
-    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "");
-    EXPECT_EQ(entries[0]->CurrentState(), PromptState::Dismissed);
-    clock.MoveUtc(119'000);
-    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "");
-    clock.MoveUtc(1'000);
-    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");
-    save.Restart();
-    EXPECT_EQ(repository.Load("Offer").DisplayCount, 1);
-    EXPECT_EQ(repository.Load("Nobody").CurrentState, PromptState::Available);
-    // an updater heeds only the states it names
-    entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
-    EXPECT_EQ(entries[1]->GetDisplayCount(), 1);
-    entries[1]->ForceChangeState(PromptState::Dismissed);
-    entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
-    EXPECT_EQ(entries[1]->GetDisplayCount(), 0);
-    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");
 }
 
 // ---- sound and vibration

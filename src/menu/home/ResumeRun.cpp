@@ -11,7 +11,6 @@ void RestoreRunProgressService::Initialize() {
     const std::string mode = _mode.GetCurrentGameMode();
     if (mode != "linear") return;
     const std::string id = "RunProgress_" + mode;
-    _repository.Delete(id);
     _prompts.RemovePrompt(id);
     if (!_planets.GetPlanetRepository().GetCampaignRunProgress().IsInProgress) return;
     auto prompt = std::make_shared<PromptConfigData>();

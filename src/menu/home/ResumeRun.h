@@ -7,7 +7,6 @@ class Button;
 class Element;
 class ILoadingScreenEvents;
 class Image;
-class IPromptRepository;
 class Label;
 class PromptService;
 class Scenes;
@@ -16,16 +15,14 @@ struct PerksViewConfig;
 /// Asks in the menu whether a run that broke off shall go on. The question is new at every visit.
 class RestoreRunProgressService {
 public:
-    RestoreRunProgressService(IGameModeTrackerService& mode, IPlanetModeService& planets, PromptService& prompts,
-                              IPromptRepository& repository)
-        : _mode(mode), _planets(planets), _prompts(prompts), _repository(repository) {}
+    RestoreRunProgressService(IGameModeTrackerService& mode, IPlanetModeService& planets, PromptService& prompts)
+        : _mode(mode), _planets(planets), _prompts(prompts) {}
     void Initialize();
 
 private:
     IGameModeTrackerService& _mode;
     IPlanetModeService& _planets;
     PromptService& _prompts;
-    IPromptRepository& _repository;
 };
 
 /// Shows where the run stands: its planet and level, the ship's health and the perks so far.
