@@ -3,6 +3,7 @@
 #include "backend/cloud/CloudSave.h"
 #include "engine/Engine.h"
 #include "engine/services/SaveDatabase.h"
+#include "prompts/notices/Notifications.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -31,6 +32,7 @@ Task<bool> AccountDeletion::RemoveUserFromEverywhere() {
     }
     _save.DeleteForEver();
     _preferences.Clear();
+    _reminders.EndAll();
     co_return true;
 }
 

@@ -5,6 +5,7 @@
 class CloudSaveUpdater;
 class ILoadingBlocker;
 class ISaveDatabase;
+class LocalNotificationsController;
 class SaveGameService;
 class Preferences;
 class Engine;
@@ -14,13 +15,15 @@ class Engine;
 class AccountDeletion {
 public:
     AccountDeletion(CloudSaveUpdater& cloud, IAuthenticationService& accounts, IIdentityClient& identity,
-                    ISaveDatabase& database, SaveGameService& save, Preferences& preferences)
+                    ISaveDatabase& database, SaveGameService& save, Preferences& preferences,
+                    LocalNotificationsController& reminders)
         : _cloud(cloud),
           _accounts(accounts),
           _identity(identity),
           _database(database),
           _save(save),
-          _preferences(preferences) {}
+          _preferences(preferences),
+          _reminders(reminders) {}
     /// False: the account stays as it was.
     Task<bool> RemoveUserFromEverywhere();
 
@@ -32,6 +35,7 @@ private:
     ISaveDatabase& _database;
     SaveGameService& _save;
     Preferences& _preferences;
+    LocalNotificationsController& _reminders;
 };
 
 /// Asks for the word that deletes the account.

@@ -41,6 +41,10 @@ void LocalNotificationsController::Dispose() {
     _states.UnregisterFocusable(*this);
     _tasks.Clear();
 }
+void LocalNotificationsController::EndAll() {
+    Dispose();
+    _notices.CancelAll();
+}
 
 void LocalNotificationsController::OnApplicationFocus(bool focus) {
     if (focus) {

@@ -54,6 +54,8 @@ public:
                                  IDailyRewardQuery* daily, AnalyticsEventsSender& events);
     void Initialize();
     void Dispose();
+    /// The player has left for good: nothing reminds him any more.
+    void EndAll();
     void OnApplicationFocus(bool focus) override;
     void AddLocalNotification(const std::string& featureId, LocalNotificationData notification);
     void ClearFeatureLocalNotifications(const std::string& featureId) { _features.Remove(featureId); }
