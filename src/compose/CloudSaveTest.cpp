@@ -102,6 +102,29 @@ TEST(CloudSave, ProgressFollowsThePlayer) {
     EXPECT_EQ(Amber(Save::FromJson(fresh.Net("save").AsText())), 71) << "and the game goes on from there";
 }
 
+TEST(CloudSave, AnAccountThatIsLinkedEarlyIsHeard) {
+    const Place place;
+    {
+        Installation old(place.path, "old");
+        old.LinkAccount();
+        old.Service<ICommandApplier>().Change<IapSave>([](auto& save) { save.PurchasesCount++; });
+        old.Play(70);
+    }
+    {
+        Installation fresh(place.path, "new");
+        fresh.Play(3, 200);
+    }
+    // the net is slow, and the player links his account before it is clear what lies there for the one without a name
+    TestGame fresh(OptionsOf(place.path, "new"));
+    const auto save = [&] { return fresh.engine->scenes.Services().TryGet<ICommandApplier>(); };
+    fresh.engine->project->Get<ServiceControl>().Steer("saves slow 2");
+    fresh.Until([&] { return save() != nullptr; });
+    const auto link = fresh.Service<IAuthenticationService>().LinkWithProvider(ProviderType::AndroidGames);
+    fresh.Until([&] { return !link.IsRunning(); });
+    EXPECT_TRUE(link.Result());
+    fresh.Until([&] { return save() && Amber(save()->Save()) == 70; });
+}
+
 TEST(CloudSave, NothingIsReplacedWithoutABackup) {
     const Place place;
     {
@@ -175,6 +198,27 @@ TEST(CloudSave, MorePurchasesWin) {
     next.Until([&] { return Amber(Save::FromJson(net("save").AsText())) == 8; });
     ASSERT_EQ(net("backup").Members().size(), 1u);
     EXPECT_EQ(Amber(Save::FromJson(net("backup").Members()[0].value["save"].AsText())), 508);
+}
+
+TEST(CloudSave, WhatIsBoughtWhileACopyIsOnItsWayIsKept) {
+    const Place place;
+    std::string user;
+    {
+        Installation game(place.path, "one");
+        game.Play(8);
+        user = game.User();
+    }
+    place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
+        meta.LastCommandId = 9999;
+        Earn(500)(save.Change<PlayerWalletSave>());
+    });
+    LogRecord log;
+    TestGame next(OptionsOf(place.path, "one"));
+    next.engine->project->Get<ServiceControl>().Steer("saves slow 1");
+    next.Until([&] { return log.Contains("Found commandId conflict"); });
+    next.Service<ICommandApplier>().Change<IapSave>([](auto& save) { save.PurchasesCount++; });
+    next.Until([&] { return log.Contains("Found IsSpender conflict"); });
+    EXPECT_EQ(Amber(next.Service<ICommandApplier>().Save()), 8);
 }
 
 TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {

@@ -125,9 +125,9 @@ void CloudSaveUpdater::Resume() {
 }
 
 void CloudSaveUpdater::ListenForSignIn() {
-    _signIn = _authentication.OnAuthenticationChanged.First().Subscribe(
-        [this] { _deciding = Guarded(ProcessAuthenticationChanged()); });
+    _signIn = _authentication.OnAuthenticationChanged.First().Subscribe([this] { Decide(); });
 }
+void CloudSaveUpdater::Decide() { _deciding = Guarded(ProcessAuthenticationChanged()); }
 
 Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     Log::Info("[CloudSave] Authentication Changed");
@@ -135,7 +135,10 @@ Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     _uploading = {};
     _isActive = false;
     ConflictSolverData data;
-    data.CloudMeta = co_await FetchMeta();
+    do {
+        _node = NodeOfPlayer();
+        data.CloudMeta = co_await FetchMeta();
+    } while (_node != NodeOfPlayer());  // he has linked an account meanwhile
     data.AuthenticationUserID = _save.Get<SaveRoot>().AuthenticationUserID;
     data.CloudUserId = _save.Get<SaveRoot>().CloudUserID;
     data.LocalMeta = CloudSaveMetadata::Of(_save.Save(), _clock);
@@ -143,7 +146,7 @@ Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
 }
 
 Task<std::optional<CloudSaveMetadata>> CloudSaveUpdater::FetchMeta() {
-    const Json meta = co_await _database.Read(User() + "/meta");
+    const Json meta = co_await _database.Read(_node + "/meta");
     if (!meta.IsText()) co_return std::nullopt;
     try {
         co_return FromJson<CloudSaveMetadata>(meta.AsText());
@@ -162,7 +165,7 @@ void CloudSaveUpdater::ActivateCloudSave() {
 bool CloudSaveUpdater::IsOfAnotherUser() const {
     return _save.Get<SaveRoot>().AuthenticationUserID != _save.Get<SaveRoot>().CloudUserID;
 }
-std::string CloudSaveUpdater::User() const { return "users/" + _save.Get<SaveRoot>().AuthenticationUserID; }
+std::string CloudSaveUpdater::NodeOfPlayer() const { return "users/" + _save.Get<SaveRoot>().AuthenticationUserID; }
 void CloudSaveUpdater::SaveCloudUserID() {
     if (!IsOfAnotherUser()) return;
     _save.ChangeAndSave<SaveRoot>([](auto& save) { save.CloudUserID = save.AuthenticationUserID; });
@@ -178,7 +181,7 @@ Task<> CloudSaveUpdater::Upload() {
         const auto meta = co_await FetchMeta();
         // a copy that this save does not continue, or that nobody could judge, is not simply replaced
         if (!isKept && (!meta || IsOfAnotherUser())) {
-            const Json old = co_await _database.Read(User() + "/save");
+            const Json old = co_await _database.Read(_node + "/save");
             if (old.IsText()) co_await Backup(meta.value_or(CloudSaveMetadata{}), old);
             isKept = true;
         }
@@ -196,7 +199,7 @@ Task<> CloudSaveUpdater::UpdateCloudSave() {
     const SavedText last = _save.LastSaved();
     const std::string text = last.json ? *last.json : last.save->ToJson();
     const CloudSaveMetadata meta = CloudSaveMetadata::Of(*last.save, _clock);
-    co_await _database.Update(User(), Json::MakeObject({{"meta", ToJson(meta)}, {"save", text}}));
+    co_await _database.Update(_node, Json::MakeObject({{"meta", ToJson(meta)}, {"save", text}}));
 }
 
 void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata metadata) {
@@ -204,9 +207,10 @@ void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata meta
     _uploading = Guarded(useCloudSave ? ResolveAsCloud(metadata) : ResolveAsLocal(metadata));
 }
 Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
-    co_await Backup(metadata, co_await _database.Read(User() + "/save"));
-    SaveCloudUserID();
+    co_await Backup(metadata, co_await _database.Read(_node + "/save"));
     co_await UpdateCloudSave();
+    if (_node != NodeOfPlayer()) co_return Decide();
+    SaveCloudUserID();
     ActivateCloudSave();
 }
 Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
@@ -214,13 +218,16 @@ Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
     const std::string text = co_await OnWorker([local] { return local.ToJson(); });
     co_await Backup(CloudSaveMetadata::Of(local, _clock), text);
     Log::Info("[CloudSave] Write data from cloud");
-    const Json save = co_await _database.Read(User() + "/save");
+    const Json save = co_await _database.Read(_node + "/save");
     if (!save.IsText()) throw DataError("the copy on the net holds no save");
+    // he plays on all the while: an account that he linked, or what he bought, may turn the decision
+    if (_node != NodeOfPlayer() || _save.Get<IapSave>().PurchasesCount != local.Get<IapSave>().PurchasesCount)
+        co_return Decide();
     // it is checked and lies on this device before anything changes on the net
     _save.PrepareFromCloud(save.AsText());
     metadata.ForceUpdate = false;
     try {
-        co_await _database.Set(User() + "/meta", ToJson(metadata));
+        co_await _database.Set(_node + "/meta", ToJson(metadata));
     } catch (const std::exception& error) {
         // nobody knows whether it arrived. At worst the same copy is taken once more
         Log::Warning(std::string("[CloudSave] a mark may still stand: ") + error.what());
@@ -232,16 +239,15 @@ Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
 }
 
 Task<> CloudSaveUpdater::Backup(CloudSaveMetadata metadata, Json save) {
-    const std::string user = User();
-    const Json ids = co_await _database.Read(user + "/backupIds");
+    const Json ids = co_await _database.Read(_node + "/backupIds");
     for (size_t i = 0; i + 2 < ids.Members().size(); i++) {
         const std::string key = ids.Members()[i].key;
-        co_await _database.Remove(user + "/backup/" + key);
-        co_await _database.Remove(user + "/backupIds/" + key);
+        co_await _database.Remove(_node + "/backup/" + key);
+        co_await _database.Remove(_node + "/backupIds/" + key);
     }
     const std::string key = _database.NewKey();
-    co_await _database.Set(user + "/backupIds/" + key, _clock.UtcSeconds());
-    co_await _database.Update(user + "/backup/" + key,
+    co_await _database.Set(_node + "/backupIds/" + key, _clock.UtcSeconds());
+    co_await _database.Update(_node + "/backup/" + key,
                               Json::MakeObject({{"meta", ToJson(metadata)}, {"save", std::move(save)}}));
 }
 

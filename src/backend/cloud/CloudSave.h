@@ -65,10 +65,11 @@ private:
     Task<> Backup(CloudSaveMetadata metadata, Json save);
     Task<std::optional<CloudSaveMetadata>> FetchMeta();
     void ListenForSignIn();
+    void Decide();
     /// The save was last mirrored for somebody else, or for nobody.
     bool IsOfAnotherUser() const;
     void SaveCloudUserID();
-    std::string User() const;
+    std::string NodeOfPlayer() const;
 
     SaveGameService& _save;
     IAuthenticationEvents& _authentication;
@@ -78,6 +79,7 @@ private:
     ISaveDatabase& _database;
     AnalyticsService& _analytics;
     Clock& _clock;
+    std::string _node;  // of the player for whom was decided, whoever signs in meanwhile
     int _localWrites = 0;
     bool _isActive = false;
     Subscriptions _subscriptions;
