@@ -43,7 +43,7 @@ struct Ground : PowerGround {
         for (const Artifact& artifact : Get<IArtifactService>().GetArtifacts())
             while (!artifact.IsAtMaxLevel()) Get<IArtifactService>().UpgradeArtifact(artifact);
         int module = 0;
-        for (const ItemData& item : Get<IItemConfigurations>().GetAllItems())
+        for (const ItemData& item : Get<ItemCatalogue>().GetAllItems())
             if (item.Rarity == Rarity::Mythic3)
                 Equip(item.Id, item.Type == Loadout::PowerModulesKey ? module++ % 10 : 0);
         RaiseSlots(60);
@@ -102,13 +102,13 @@ TEST(LongRoad, TwentyThousandRowsLoadQuickly) {
     double best = 1;
     for (int i = 0; i < 5; i++) {
         const std::clock_t begin = std::clock();
-        const ItemConfigurationsAsset items;
+        const ItemCatalogue items;
         const ItemStatService stats;
         const SlotConfigurationAsset slots;
         const StatConfigurationAsset ships;
-        const auto recipes = ItemRecipeConfigAsset().LoadItemRecipes();
-        const auto artifacts = ArtifactConfigurationAsset().LoadArtifacts();
-        const auto sets = ArtifactSetConfigurationAsset().LoadArtifactSets();
+        const auto recipes = LoadItemRecipes();
+        const auto artifacts = LoadArtifacts();
+        const auto sets = LoadArtifactSets();
         const ChestWeightsConfigurationAsset chests;
         best = std::min(best, double(std::clock() - begin) / CLOCKS_PER_SEC);
     }

@@ -329,7 +329,7 @@ TEST(Weapons, RocketsStrikeOneAndBurnAll) {
 TEST(Weapons, EveryWeaponHasAView) {
     Ground ground;
     const WeaponViewConfig& config = ground.services.Get<ConfigReference<WeaponViewConfig>>().Value();
-    const ItemConfigurationsAsset items;
+    const ItemCatalogue items;
     for (const ItemData& item : items.GetAllItems())
         if (item.Type == "Weapon") EXPECT_NO_THROW(config.GetWeaponTemplate(item.ItemGroupId));
     StatConfigurationAsset ships;

@@ -27,7 +27,7 @@ struct SetLevelRow {
 };
 }  // namespace
 
-std::vector<ArtifactSet> ArtifactSetConfigurationAsset::LoadArtifactSets() const {
+std::vector<ArtifactSet> LoadArtifactSets() {
     std::vector<ArtifactSet> sets;
     for (const SetRow& row : LoadRows<SetRow>("ArtifactsConfig_SetsBase")) {
         if (std::ranges::find(sets, row.set_id, &ArtifactSet::SetId) != sets.end())
@@ -46,7 +46,7 @@ std::vector<ArtifactSet> ArtifactSetConfigurationAsset::LoadArtifactSets() const
 }
 
 void ArtifactSetService::Initialize() {
-    _sets = _tables.LoadArtifactSets();
+    _sets = LoadArtifactSets();
     for (ArtifactSet& set : _sets) set.Level = CalculateArtifactSetLevel(set);
     _subscription = _artifactEvents.OnArtifactUpgraded.Subscribe(
         [this](const std::string& artifactKey) { RecalculateSetLevels(artifactKey); });
@@ -73,7 +73,6 @@ double ArtifactSetService::GetStatBonus(StatType type) const {
 }
 
 void InstallArtifactSets(Container& container) {
-    container.Bind<ArtifactSetConfigurationAsset>().As<IArtifactSetConfiguration>();
     container.Bind<ArtifactSetEvents>();
     container.Bind<ArtifactSetService>().As<IArtifactSetService>();
 }

@@ -16,15 +16,7 @@ public:
     double GetStatBonus(StatType type) const;
 };
 
-class IArtifactSetConfiguration {
-public:
-    virtual ~IArtifactSetConfiguration() = default;
-    virtual std::vector<ArtifactSet> LoadArtifactSets() const = 0;
-};
-class ArtifactSetConfigurationAsset : public IArtifactSetConfiguration {
-public:
-    std::vector<ArtifactSet> LoadArtifactSets() const override;
-};
+std::vector<ArtifactSet> LoadArtifactSets();
 
 class IArtifactSetEvents {
 public:
@@ -42,9 +34,8 @@ public:
 };
 class ArtifactSetService : public IArtifactSetService {
 public:
-    ArtifactSetService(IArtifactSetConfiguration& tables, IArtifactService& artifacts, IArtifactEvents& artifactEvents,
-                       IArtifactSetEvents& events)
-        : _tables(tables), _artifacts(artifacts), _artifactEvents(artifactEvents), _events(events) {}
+    ArtifactSetService(IArtifactService& artifacts, IArtifactEvents& artifactEvents, IArtifactSetEvents& events)
+        : _artifacts(artifacts), _artifactEvents(artifactEvents), _events(events) {}
     void Initialize();
     void Dispose() { _subscription.End(); }
     const std::vector<ArtifactSet>& GetArtifactSets() const override { return _sets; }
@@ -53,7 +44,6 @@ public:
 private:
     int CalculateArtifactSetLevel(const ArtifactSet& set) const;
     void RecalculateSetLevels(const std::string& artifactKey);
-    IArtifactSetConfiguration& _tables;
     IArtifactService& _artifacts;
     IArtifactEvents& _artifactEvents;
     IArtifactSetEvents& _events;

@@ -26,7 +26,7 @@ struct ArtifactLevelRow {
 };
 }  // namespace
 
-std::vector<Artifact> ArtifactConfigurationAsset::LoadArtifacts() const {
+std::vector<Artifact> LoadArtifacts() {
     OrderedMap<std::string, Rarity> rarities;
     for (const ArtifactRow& row : LoadRows<ArtifactRow>("ArtifactsConfig_ArtifactBase")) {
         if (rarities.Contains(row.artifact_id))
@@ -68,7 +68,7 @@ void ArtifactRepository::SetArtifactLevel(const std::string& artifactId, int lev
 // ---- rules
 
 void ArtifactService::Initialize() {
-    _artifacts = _tables.LoadArtifacts();
+    _artifacts = LoadArtifacts();
     for (Artifact& artifact : _artifacts) artifact.SetLevel(_repository.GetArtifactLevel(artifact.Key));
 }
 
@@ -136,7 +136,6 @@ void InstallArtifacts(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ArtifactReplacementConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ArtifactViewConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ArtifactUnlockConfig>(container);
-    container.Bind<ArtifactConfigurationAsset>().As<IArtifactConfiguration>();
     container.Bind<ArtifactRepository>().As<IArtifactRepository>();
     container.Bind<ArtifactEvents>();
     container.Bind<ArtifactService>().As<IArtifactService>();

@@ -49,15 +49,7 @@ private:
     int _level = 0;
 };
 
-class IArtifactConfiguration {
-public:
-    virtual ~IArtifactConfiguration() = default;
-    virtual std::vector<Artifact> LoadArtifacts() const = 0;
-};
-class ArtifactConfigurationAsset : public IArtifactConfiguration {
-public:
-    std::vector<Artifact> LoadArtifacts() const override;
-};
+std::vector<Artifact> LoadArtifacts();
 
 class IArtifactRepository {
 public:
@@ -114,12 +106,10 @@ public:
 
 class ArtifactService : public IArtifactService {
 public:
-    ArtifactService(IArtifactConfiguration& tables, IArtifactRepository& repository, IArtifactEvents& events,
-                    PlayerWalletService& wallet, FeatureUnlockService& unlocks,
-                    ConfigReference<ArtifactUnlockConfig>& unlock, ConfigReference<ArtifactReplacementConfig>& worth,
-                    AnalyticsEventsSender& analytics)
-        : _tables(tables),
-          _repository(repository),
+    ArtifactService(IArtifactRepository& repository, IArtifactEvents& events, PlayerWalletService& wallet,
+                    FeatureUnlockService& unlocks, ConfigReference<ArtifactUnlockConfig>& unlock,
+                    ConfigReference<ArtifactReplacementConfig>& worth, AnalyticsEventsSender& analytics)
+        : _repository(repository),
           _events(events),
           _wallet(wallet),
           _unlocks(unlocks),
@@ -140,7 +130,6 @@ public:
 
 private:
     void SetLevel(const std::string& key, int level);
-    IArtifactConfiguration& _tables;
     IArtifactRepository& _repository;
     IArtifactEvents& _events;
     PlayerWalletService& _wallet;

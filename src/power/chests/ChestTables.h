@@ -41,10 +41,10 @@ private:
 class ItemRewardsConfigurationAsset {
 public:
     using Rewards = std::vector<const ItemData*>;
-    explicit ItemRewardsConfigurationAsset(IItemConfigurations& catalogue) : _catalogue(catalogue) {}
+    explicit ItemRewardsConfigurationAsset(ItemCatalogue& catalogue) : _catalogue(catalogue) {}
     Rewards GetWeaponRewards(Rarity rarity, int tier) const;
     Rewards GetPowerModulesRewards(Rarity rarity) const;
 
 private:
-    IItemConfigurations& _catalogue;
+    ItemCatalogue& _catalogue;
 };

@@ -179,14 +179,13 @@ std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
 }
 
 void InstallEquipment(Container& container) {
-    container.Bind<ItemConfigurationsAsset>().As<IItemConfigurations>();
+    container.Bind<ItemCatalogue>();
     container.Bind<ItemStatService>().As<IItemStats>();
     container.Bind<EquipmentRepository>().As<IEquipmentRepository>();
     container.Bind<SlotConfigurationAsset>().As<ISlotUpgradePricesConfiguration>();
     container.Bind<EquipmentEvents>();
     container.Bind<EquipmentService>().As<IEquipmentService>();
     container.Bind<SlotGroupUpgradeService>();
-    container.Bind<ItemRecipeConfigAsset>().As<IItemRecipeConfig>();
     container.Bind<EquipmentMergeService>();
     ConfigAssetHelper::InstallResourceConfig<PowerModulesUnlockConfig>(container);
     container.Bind<PowerModulesUnlockService>();

@@ -37,7 +37,7 @@ ENUM(LoadoutComparison, Worse, EmptySlot, Better)
 class EquipmentService : public IEquipmentService {
 public:
     static constexpr int ModuleSlots = 10, WeaponSlots = 2;
-    EquipmentService(IEquipmentRepository& repository, IEquipmentEvents& events, IItemConfigurations& catalogue,
+    EquipmentService(IEquipmentRepository& repository, IEquipmentEvents& events, ItemCatalogue& catalogue,
                      ISlotUpgradePricesConfiguration& prices)
         : _repository(repository), _events(events), _catalogue(catalogue), _prices(prices) {}
     void Initialize();
@@ -74,7 +74,7 @@ private:
     void MarkAsViewed(const std::vector<ItemRef>& items);
     IEquipmentRepository& _repository;
     IEquipmentEvents& _events;
-    IItemConfigurations& _catalogue;
+    ItemCatalogue& _catalogue;
     ISlotUpgradePricesConfiguration& _prices;
     ::Equipment _equipment;
     std::vector<ItemsSaveData> _unknownItems;  // of another version; they stay in the save

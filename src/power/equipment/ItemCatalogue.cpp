@@ -21,7 +21,7 @@ struct SlotPriceRow {
 };
 }  // namespace
 
-ItemConfigurationsAsset::ItemConfigurationsAsset() {
+ItemCatalogue::ItemCatalogue() {
     for (const GearRow& row : LoadRows<GearRow>("ItemsConfig_ItemBase"))
         _items.push_back({.Id = row.item_id,
                           .Type = row.item_type,
@@ -40,7 +40,7 @@ ItemConfigurationsAsset::ItemConfigurationsAsset() {
         if (!_byId.emplace(item.Id, &item).second) throw DataError("There are two items " + item.Id);
     }
 }
-const ItemData& ItemConfigurationsAsset::GetItemData(std::string_view id) const {
+const ItemData& ItemCatalogue::GetItemData(std::string_view id) const {
     static const ItemData none;
     const auto found = _byId.find(id);
     return found == _byId.end() ? none : *found->second;

@@ -12,19 +12,13 @@ struct ModuleRow {
 };
 
 /// All items that there are.
-class IItemConfigurations {
+class ItemCatalogue {
 public:
-    virtual ~IItemConfigurations() = default;
+    ItemCatalogue();
     /// Gear first, then modules, in the order of the tables.
-    virtual const std::vector<ItemData>& GetAllItems() const = 0;
+    const std::vector<ItemData>& GetAllItems() const { return _items; }
     /// An empty record for an unknown id.
-    virtual const ItemData& GetItemData(std::string_view id) const = 0;
-};
-class ItemConfigurationsAsset : public IItemConfigurations {
-public:
-    ItemConfigurationsAsset();
-    const std::vector<ItemData>& GetAllItems() const override { return _items; }
-    const ItemData& GetItemData(std::string_view id) const override;
+    const ItemData& GetItemData(std::string_view id) const;
 
 private:
     std::vector<ItemData> _items;

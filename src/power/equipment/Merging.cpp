@@ -25,7 +25,7 @@ void ReadRecipes(std::string_view table, std::vector<ItemRecipeData>& recipes) {
 }
 }  // namespace
 
-std::vector<ItemRecipeData> ItemRecipeConfigAsset::LoadItemRecipes() const {
+std::vector<ItemRecipeData> LoadItemRecipes() {
     std::vector<ItemRecipeData> recipes;
     ReadRecipes("ItemsConfig_ItemRecipes", recipes);
     ReadRecipes("PowerModulesConfig_ItemRecipes", recipes);

@@ -22,16 +22,8 @@ struct ItemRecipeData {
     bool RequiresItemAt(size_t index) const { return index < Requirements.size() && Requirements[index].IsItem(); }
     bool RequiresRarityAt(size_t index) const { return index < Requirements.size() && Requirements[index].IsRarity(); }
 };
-class IItemRecipeConfig {
-public:
-    virtual ~IItemRecipeConfig() = default;
-    /// In the order of the tables; an item is the base of one recipe at most.
-    virtual std::vector<ItemRecipeData> LoadItemRecipes() const = 0;
-};
-class ItemRecipeConfigAsset : public IItemRecipeConfig {
-public:
-    std::vector<ItemRecipeData> LoadItemRecipes() const override;
-};
+/// In the order of the tables; an item is the base of one recipe at most.
+std::vector<ItemRecipeData> LoadItemRecipes();
 
 /// Something that the player could put into a recipe: an item, or a token in its place.
 struct MergeIngredient {
@@ -91,10 +83,9 @@ struct UnmergeResult {
 class EquipmentMergeService {
 public:
     using Items = std::vector<ItemRef>;
-    EquipmentMergeService(EquipmentService& equipment, IQuestCountersEvents& counters, IItemRecipeConfig& recipes,
-                          IEquipmentEvents& events)
-        : _equipment(equipment), _counters(counters), _recipes(recipes), _events(events) {}
-    void Initialize() { _itemRecipes = _recipes.LoadItemRecipes(); }
+    EquipmentMergeService(EquipmentService& equipment, IQuestCountersEvents& counters, IEquipmentEvents& events)
+        : _equipment(equipment), _counters(counters), _events(events) {}
+    void Initialize() { _itemRecipes = LoadItemRecipes(); }
 
     /// The recipe that begins with this item; null when there is none.
     const ItemRecipeData* GetItemRecipe(std::string_view itemId) const;
@@ -129,7 +120,6 @@ private:
     void TakeSlots(const Items& used, const ItemRef& result);
     EquipmentService& _equipment;
     IQuestCountersEvents& _counters;
-    IItemRecipeConfig& _recipes;
     IEquipmentEvents& _events;
     std::vector<ItemRecipeData> _itemRecipes;
 };
