@@ -19,7 +19,7 @@ namespace {
 struct Ground : TimerGround {
     PlayerWalletEvents walletEvents;
     PlayerWalletRepository walletRepository{save};
-    PlayerWalletService wallet{walletRepository, walletEvents};
+    PlayerWalletService wallet{walletRepository, walletEvents, save};
     QuestCountersEvents counters;
     PlayerWalletQuestTracker tracker{walletEvents, counters};
     Ground() {
@@ -32,28 +32,35 @@ struct Ground : TimerGround {
 };
 }  // namespace
 
-TEST(Wallet, AddsSpendsAndTells) {
+TEST(Wallet, PaysAllOrNothingAndTells) {
     Ground w;
-    std::vector<double> totals;
-    const auto told = w.walletEvents.OnPlayerWalletUpdated.Subscribe(
-        [&](const PlayerWalletUpdatedEvent& e) { totals.push_back(e.Amount); });
-    double counted = 0;
-    const auto quests = w.counters.OnCurrencyUsed.Subscribe([&](const CountedEvent& e) { counted += e.Amount; });
+    std::string heard;
+    const auto told = w.walletEvents.OnPlayerWalletUpdated.Subscribe([&](const PlayerWalletUpdatedEvent& e) {
+        heard += Format("{0} {1}, ", {e.Type, e.Amount});
+    });
+    const auto quests = w.counters.OnCurrencyUsed.Subscribe([&](const CountedEvent& e) {
+        heard += Format("-{0} {1} of {2} left, ", {e.Amount, e.Id, w.wallet.GetCurrencyAmount("Resource1")});
+    });
     w.Give("Gems", 5);
-    w.Give("Gems", 5);
-    EXPECT_TRUE(w.wallet.HasEnoughCurrency("Gems", 10));
-    EXPECT_FALSE(w.wallet.HasEnoughCurrency({{"Gems", 10}, {"Resource1", 1}}));
-    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(13));
-    w.wallet.ResetCurrency(GemsUsedEvent(0));  // a debt stays
-    EXPECT_EQ(totals, (std::vector<double>{5, 10, -3}));
-    w.Give("Gems", 15.5);
+    w.Give("Gems", 5.5);
+    w.Give("Resource1", 2);
+    EXPECT_FALSE(w.wallet.Pay({{"Gems", 10}, {"Resource1", 3}}));
+    EXPECT_EQ(heard, "Gems 5, Gems 10.5, Resource1 2, ");
+    EXPECT_EQ(w.save.asked, 0);
+    heard.clear();
+    EXPECT_TRUE(w.wallet.Pay({{"Gems", 10}, {"Resource1", 2}}));
+    EXPECT_EQ(heard, "-10 Gems of 0 left, Gems 0.5, -2 Resource1 of 0 left, Resource1 0, ");
+    EXPECT_EQ(w.save.asked, 1);
+    heard.clear();
     w.wallet.ResetCurrency(GemsUsedEvent(0));
+    w.Give("Gems", -3);
+    w.wallet.ResetCurrency(GemsUsedEvent(0));  // a debt stays
+    EXPECT_EQ(heard, "-0.5 Gems of 0 left, Gems 0, Gems -3, ");
     w.save.Restart();
-    EXPECT_EQ(w.wallet.GetGemsAmount(), 0);
-    EXPECT_EQ(counted, 25.5);
+    EXPECT_EQ(w.wallet.GetGemsAmount(), -3);
 }
 
-TEST(Wallet, QuestsHearOfASpendBeforeItIsSavedAndTold) {
+TEST(Wallet, QuestsHearOfASpendBeforeItIsTold) {
     Ground w;
     auto container = Container::Create();
     container->Bind<ConfigLoaderService>();
@@ -62,15 +69,14 @@ TEST(Wallet, QuestsHearOfASpendBeforeItIsSavedAndTold) {
     InstallPlayerWallet(*container);
     container->Start();
     auto& events = container->Get<IPlayerWalletEvents>();
-    const auto balance = [&] { return container->Get<PlayerWalletService>().GetGemsAmount(); };
     events.OnCurrencyCollected.Raise(GemsCollectedEvent(9));
     std::string order;
     const auto quests = container->Get<IQuestCountersEvents>().OnCurrencyUsed.Subscribe(
-        [&](const CountedEvent&) { order += Format("quest at {0} ", {balance()}); });
+        [&](const CountedEvent& used) { order += Format("quest {0} ", {used.Amount}); });
     const auto told = events.OnPlayerWalletUpdated.Subscribe(
-        [&](const PlayerWalletUpdatedEvent&) { order += Format("told at {0}", {balance()}); });
-    events.OnCurrencyUsed.Raise(GemsUsedEvent(4));
-    EXPECT_EQ(order, "quest at 9 told at 5");
+        [&](const PlayerWalletUpdatedEvent& now) { order += Format("told {0}", {now.Amount}); });
+    EXPECT_TRUE(container->Get<PlayerWalletService>().Pay({{"Gems", 4}}));
+    EXPECT_EQ(order, "quest 4 told 5");
     container->Stop();
 }
 
@@ -141,7 +147,7 @@ TEST(Upgrades, AreBoughtWithWhatThereIs) {
     UpgradesEvents events;
     UpgradesService upgrades(tree, repository, events, w.counters);
     upgrades.Initialize();
-    UpgradePurchaseService shop(w.wallet, w.walletEvents, upgrades);
+    UpgradePurchaseService shop(w.wallet, upgrades);
     const auto first = upgrades.GetUpgrade("Damage_1"), second = upgrades.GetUpgrade("Damage_2");
     EXPECT_EQ(shop.GetUpgradeButtonState(*second), UpgradeButtonState::Hidden);
     w.Give("Coins", 100);
@@ -206,8 +212,8 @@ TEST(Quests, CountCompleteAndSort) {
     int completed = 0;
     const auto told = w.counters.OnQuestCompleted.Subscribe([&](const std::string&) { completed++; });
     w.Give("Gems", 100);
-    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(40));
-    w.walletEvents.OnCurrencyUsed.Raise(GemsUsedEvent(40));
+    w.wallet.Pay({{"Gems", 40}});
+    w.wallet.Pay({{"Gems", 40}});
     w.counters.OnChestOpened.Raise({"EquipmentChest1", 5});
     w.counters.OnChestOpened.Raise({"EquipmentChest2", 2});
     const auto progress = [&](size_t i) { return group.Quests()[i]->Task().GetTaskProgress().Progress; };

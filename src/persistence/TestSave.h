@@ -4,12 +4,12 @@
 /// For tests: a save that lives in memory.
 struct TestSave : ICommandApplier {
     class Save root;
-    int forced = 0, batches = 0;
+    int forced = 0, batches = 0, asked = 0;
     void Apply(const SaveCommand& command) override {
         command.ApplyTo(root);
         command.isForced ? forced++ : batches++;
     }
-    void SaveBatch() override {}
+    void SaveBatch() override { asked++; }
     int BatchCount() const override { return batches; }
     const class Save& Save() const override { return root; }
     Task<bool> SaveSafely() override { co_return true; }

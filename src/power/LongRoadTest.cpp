@@ -21,22 +21,12 @@ struct Ground : PowerGround {
         return item;
     }
     void RaiseSlots(int levels) {
-        auto& upgrades = Get<SlotGroupUpgradeService>();
         for (const SlotGroup* group : Get<EquipmentService>().Loadout().GetAllSlotGroups())
-            for (int i = 0; i < levels && !group->IsMaxLevel(); i++) {
-                for (const auto& [currency, amount] : upgrades.GetUpgradePrices(*group)) Give(currency, amount);
-                upgrades.IncrementLevel(*group);
-            }
-    }
-    void RaiseShip(const char* id, int levels) {
-        while (levels--) Get<ShipStatService>().IncreaseShipLevel(id);
+            PowerGround::RaiseSlots(group->Type, group->Level + levels);
     }
     /// Everything that there is, as high as it goes.
     void EndTheGame() {
-        for (const ShipData& ship : Get<ShipStatService>().GetAllShipsData()) {
-            Get<ShipStatService>().UnlockShip(ship.ShipId);
-            RaiseShip(ship.ShipId.c_str(), ship.MaxLevel());
-        }
+        for (const ShipData& ship : Get<ShipStatService>().GetAllShipsData()) RaiseShip(ship.ShipId, ship.MaxLevel());
         Get<ShipStatService>().SetSelectedShip("Ship15");
         for (const auto& upgrade : Get<UpgradesService>().GetAllUpgrades())
             Get<UpgradesService>().FastForwardUpgradeTo(upgrade->Key, upgrade->MaxLevel());

@@ -14,7 +14,7 @@ STEPS is a file with one step a line; # begins a comment. Prices are not asked.
   upgrade KEY LEVEL         artifact KEY LEVEL      open CHEST [TIMES]     totals
   equip ITEM [SLOT]         slots KIND LEVEL        merge [ITEM]           apart ITEM
   draw CHEST TIMES          shows how often each rarity came beside what the table says, and gives nothing
-An item that the player lacks is given. "merge" alone merges all equal items below Epic.
+What the player lacks is given. "merge" alone merges all equal items below Epic.
 Levels count from 0 and only rise.)";
 
 struct Player : PowerGround {
@@ -67,15 +67,6 @@ void Merge(Player& player, std::string_view id) {
     merging.MergeItems(recipe);
 }
 
-void RaiseSlots(Player& player, std::string_view kind, int level) {
-    auto& upgrades = player.Get<SlotGroupUpgradeService>();
-    const SlotGroup& group = player.Get<EquipmentService>().Loadout().GetSlotGroup(kind);
-    while (!group.IsMaxLevel() && group.Level < level) {
-        for (const auto& [currency, amount] : upgrades.GetUpgradePrices(group)) player.Give(currency, amount);
-        upgrades.IncrementLevel(group);
-    }
-}
-
 void ShowShares(Player& player, const std::string& chestId, int times) {
     const ChestWeight* weights = player.Get<IChestWeightsConfiguration>().GetChestWeights(chestId);
     if (!weights) throw std::invalid_argument(chestId + " has no rarities");
@@ -119,12 +110,7 @@ constexpr Step Steps[]{
     {"give", 2, [](Player& p, Words w) { p.Give(std::string(w[0]), Number(w, 1)); }},
     {"unlock", 1, [](Player& p, Words w) { p.Get<ShipStatService>().UnlockShip(std::string(w[0])); }},
     {"select", 1, [](Player& p, Words w) { p.Get<ShipStatService>().SetSelectedShip(std::string(w[0])); }},
-    {"ship", 2,
-     [](Player& p, Words w) {
-         auto& ships = p.Get<ShipStatService>();
-         const ShipData& ship = ships.GetShipData(w[0]);
-         while (!ship.IsAtMaxLevel() && ship.Level() < Number(w, 1)) ships.IncreaseShipLevel(ship.ShipId);
-     }},
+    {"ship", 2, [](Player& p, Words w) { p.RaiseShip(w[0], Number(w, 1)); }},
     {"upgrade", 2,
      [](Player& p, Words w) { p.Get<UpgradesService>().FastForwardUpgradeTo(std::string(w[0]), Number(w, 1)); }},
     {"artifact", 2,
@@ -143,7 +129,7 @@ constexpr Step Steps[]{
      }},
     {"draw", 2, [](Player& p, Words w) { ShowShares(p, std::string(w[0]), Number(w, 1)); }},
     {"equip", 1, [](Player& p, Words w) { p.Get<EquipmentService>().EquipItem(Own(p, w[0]), Number(w, 1, 0)); }},
-    {"slots", 2, [](Player& p, Words w) { RaiseSlots(p, w[0], Number(w, 1)); }},
+    {"slots", 2, [](Player& p, Words w) { p.RaiseSlots(w[0], Number(w, 1)); }},
     {"merge", 0,
      [](Player& p, Words w) {
          if (!w.empty()) return Merge(p, w[0]);

@@ -2,6 +2,7 @@
 
 #include "drilling/stones/ResourceHarvest.h"
 #include "engine/scene/World.h"
+#include "persistence/TestSave.h"
 #include "power/boosters/LifetimeBoosters.h"
 #include "power/stats/ShipStatsProxy.h"
 
@@ -41,20 +42,15 @@ struct FakeStats : IShipStatsProxy {
     double GetStat(StatGroup group, PlanetType) const override { return GetStat(group); }
     double GetPowerLevel() const override { return 0; }
 };
-struct FakeRepository : IPlayerWalletRepository {
-    OrderedMap<std::string, double> all;
-    void SaveCurrencyAmount(const std::string& id, double amount) override { all[id] = amount; }
-    double GetCurrencyAmount(const std::string& id) const override { return all.Get(id); }
-    OrderedMap<std::string, double> GetAllCurrencyAmounts() const override { return all; }
-};
 
 /// Stones without a scene: the hit object stands for the stone chosen before.
 struct Mine : IResourcesStorage, IPathfinding {
     FakeStats stats;
     LifetimeBoosterService boosters;
-    FakeRepository saved;
+    TestSave save;
+    PlayerWalletRepository saved{save};
     PlayerWalletEvents walletEvents;
-    PlayerWalletService wallet{saved, walletEvents};
+    PlayerWalletService wallet{saved, walletEvents, save};
     ResourceHarvestEvents events;
     ResourceHarvestService harvest{walletEvents, wallet, boosters, events, stats};
     std::vector<std::string> live;
@@ -98,12 +94,12 @@ TEST(ResourceHarvest, MinesShowsAndPays) {
     mine.harvest.LateTick();
     EXPECT_EQ(mine.live, (std::vector<std::string>{"Resource3 100", "Coins 10"}));
     EXPECT_EQ(mine.harvest.GetResourceAmount(ResourceType::Resource3), 100);
-    EXPECT_EQ(mine.saved.all.Size(), 0u);
+    EXPECT_EQ(mine.saved.GetAllCurrencyAmounts().Size(), 0u);
     mine.harvest.HarvestLevelBuffer();
-    EXPECT_EQ(mine.saved.all.Get("Resource3"), 200);
-    EXPECT_EQ(mine.saved.all.Get("Coins"), 40);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("Resource3"), 200);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("Coins"), 40);
     mine.harvest.HarvestLevelBuffer();
-    EXPECT_EQ(mine.saved.all.Get("Resource3"), 200);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("Resource3"), 200);
 
     // a level that ends in the frame of its last stone
     Resource last(ResourceType::Resource3, 10, 100, 0.1, 0, {});
@@ -130,8 +126,8 @@ TEST(ResourceHarvest, ABrokenCorePaysAllThatIsLeft) {
     EXPECT_EQ(mine.harvest.HarvestCore(&core, 40), 6);
     EXPECT_EQ(mine.harvest.HarvestCore(&core, 40), 0);
     mine.harvest.HarvestLevelBuffer();
-    EXPECT_EQ(mine.saved.all.Get("Resource1"), 150);
-    EXPECT_EQ(mine.saved.all.Get("Blueprint2"), 3);
-    EXPECT_EQ(mine.saved.all.Get("ShipOrb"), 2);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("Resource1"), 150);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("Blueprint2"), 3);
+    EXPECT_EQ(mine.wallet.GetCurrencyAmount("ShipOrb"), 2);
 }
 }  // namespace

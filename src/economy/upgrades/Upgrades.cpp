@@ -172,15 +172,8 @@ bool UpgradePurchaseService::CanBuyUpgrade(const Upgrade& upgrade) const {
 bool UpgradePurchaseService::HaveEnoughCurrencyForUpgrade(const Upgrade& upgrade, const std::string& currency) const {
     return _wallet.HasEnoughCurrency(currency, upgrade.GetNextUpgradeCost().Prices.Get(currency));
 }
-void UpgradePurchaseService::SpendCurrency(const std::string& currency, double amount) {
-    _events.OnCurrencyUsed.Raise(ResourceUsedEvent(currency, amount));
-}
-void UpgradePurchaseService::SpendCurrencyForUpgrade(const Upgrade& upgrade) {
-    for (const auto& [currency, amount] : upgrade.GetNextUpgradeCost().Prices) SpendCurrency(currency, amount);
-}
 bool UpgradePurchaseService::Buy(const Upgrade& upgrade) {
-    if (!CanBuyUpgrade(upgrade)) return false;
-    SpendCurrencyForUpgrade(upgrade);
+    if (!CanBuyUpgrade(upgrade) || !_wallet.Pay(upgrade.GetNextUpgradeCost().Prices)) return false;
     _upgrades.IncreaseOrUnlockUpgrade(upgrade.Key);
     return true;
 }
@@ -209,7 +202,7 @@ bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const {
     return false;
 }
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
-    OrderedMap<std::string, double> sum;
+    Prices sum;
     int levels = 0;
     for (int level = upgrade.Level + 1; level <= upgrade.MaxLevel(); level++, levels++) {
         const auto& prices = upgrade.GetUpgradeCost(level).Prices;
@@ -220,8 +213,7 @@ void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
         for (const auto& [currency, amount] : prices)
             if (amount > 0) sum[currency] += amount;
     }
-    for (const auto& [currency, amount] : sum) SpendCurrency(currency, amount);
-    _upgrades.FastForwardUpgradeTo(upgrade.Key, upgrade.Level + levels);
+    if (_wallet.Pay(sum)) _upgrades.FastForwardUpgradeTo(upgrade.Key, upgrade.Level + levels);
 }
 
 // ---- bands

@@ -4,7 +4,6 @@
 class ICommandApplier;
 
 class IQuestCountersEvents;
-class IPlayerWalletEvents;
 class PlayerWalletService;
 class AnalyticsEventsSender;
 class IGameModeTrackerService;
@@ -136,15 +135,13 @@ private:
 
 class UpgradePurchaseService {
 public:
-    UpgradePurchaseService(PlayerWalletService& wallet, IPlayerWalletEvents& events, UpgradesService& upgrades)
-        : _wallet(wallet), _events(events), _upgrades(upgrades) {}
+    UpgradePurchaseService(PlayerWalletService& wallet, UpgradesService& upgrades)
+        : _wallet(wallet), _upgrades(upgrades) {}
     /// False at the last level, and where the next one has no price.
     bool CanBuyUpgrade(const Upgrade& upgrade) const;
     bool HaveEnoughCurrencyForUpgrade(const Upgrade& upgrade, const std::string& currency) const;
     /// Pays and raises it by one; false if it cannot be bought.
     bool Buy(const Upgrade& upgrade);
-    void SpendCurrencyForUpgrade(const Upgrade& upgrade);
-    void SpendCurrency(const std::string& currency, double amount);
     UpgradeButtonState GetUpgradeButtonState(const Upgrade& upgrade) const;
     bool CanBuyAnyUpgradeInGroup(std::string_view group) const;
     bool CanBuyAnyUpgradeInAnyGroup() const;
@@ -153,7 +150,6 @@ public:
 
 private:
     PlayerWalletService& _wallet;
-    IPlayerWalletEvents& _events;
     UpgradesService& _upgrades;
 };
 

@@ -60,8 +60,7 @@ void GemsPriceButton::SetCost(double cost) {
 void GemsPriceButton::RedrawCostColor() { price->SetColour(_wallet->GetGemsAmount() >= Cost ? enough : notEnough); }
 
 void BuyWithGemsButton::TryBuyWithGem() {
-    if (_wallet->GetGemsAmount() >= Cost) {
-        _events->OnCurrencyUsed.Raise(GemsUsedEvent(Cost));
+    if (_wallet->Pay({{"Gems", Cost}})) {
         OnBuySuccess.Raise();
     } else {
         ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
@@ -97,15 +96,14 @@ void BuyWithResourceButton::RedrawCost() {
     price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost) + "/" + ToNotationCeiling(balance));
     price->SetColour(balance >= _cost ? enough : notEnough);
 }
-bool BuyWithResourceButton::CanBuy() const { return _wallet->HasEnoughCurrency(_resource, _cost * _min); }
 void BuyWithResourceButton::TryBuy() {
-    if (!CanBuy()) {
-        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
-        return OnBuyFail.Raise();
-    }
     const int amount = GetMaxBuyAmount(_wallet->GetCurrencyAmount(_resource));
-    _events->OnCurrencyUsed.Raise(ResourceUsedEvent(_resource, _cost * amount));
-    OnBuySuccess.Raise(amount);
+    if (_wallet->Pay({{_resource, _cost * amount}})) {
+        OnBuySuccess.Raise(amount);
+    } else {
+        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
+        OnBuyFail.Raise();
+    }
 }
 
 void PriceSlotView::Init(std::string currencyType, double cost, double currentAmount) {

@@ -78,7 +78,6 @@ public:
     void SetResource(std::string resourceType);
     void SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount);
     void RedrawCost();
-    bool CanBuy() const;
     int GetMaxBuyAmount(double currencyAmount) const;
     void TryBuy();
     Subject<int> OnBuySuccess;

@@ -18,26 +18,33 @@ OrderedMap<std::string, double> PlayerWalletRepository::GetAllCurrencyAmounts() 
 }
 
 void PlayerWalletService::Initialize() {
-    _subscriptions += _events.OnCurrencyCollected.Subscribe(
-        [this](const CurrencyCollectedEvent& event) { Change(event.Type, event.Amount); });
-    _subscriptions +=
-        _events.OnCurrencyUsed.Subscribe([this](const CurrencyUsedEvent& event) { Change(event.Type, -event.Amount); });
+    _collected = _events.OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
+        const double total = GetCurrencyAmount(event.Type) + event.Amount;
+        _repository.SaveCurrencyAmount(event.Type, total);
+        _events.OnPlayerWalletUpdated.Raise({event.Type, total});
+    });
 }
 
-void PlayerWalletService::Change(const std::string& id, double by) {
-    const double total = _repository.GetCurrencyAmount(id) + by;
-    _repository.SaveCurrencyAmount(id, total);
-    _events.OnPlayerWalletUpdated.Raise({id, total});
-}
-
-bool PlayerWalletService::HasEnoughCurrency(const OrderedMap<std::string, double>& prices) const {
+bool PlayerWalletService::HasEnoughCurrency(const Prices& prices) const {
     return std::all_of(prices.begin(), prices.end(),
                        [this](const auto& price) { return HasEnoughCurrency(price.first, price.second); });
 }
 
-void PlayerWalletService::ResetCurrency(CurrencyUsedEvent used) {
-    used.Amount = GetCurrencyAmount(used.Type);
-    if (used.Amount > 0) _events.OnCurrencyUsed.Raise(used);
+bool PlayerWalletService::Pay(const Prices& prices) {
+    if (!HasEnoughCurrency(prices)) return false;
+    // all is taken before anybody hears of it: nobody sees or spends what is half paid
+    for (const auto& [id, amount] : prices) _repository.SaveCurrencyAmount(id, GetCurrencyAmount(id) - amount);
+    _save.SaveBatch();
+    for (const auto& [id, amount] : prices) {
+        _events._used.Raise({id, amount});
+        _events.OnPlayerWalletUpdated.Raise({id, GetCurrencyAmount(id)});
+    }
+    return true;
+}
+
+void PlayerWalletService::ResetCurrency(const CurrencyUsedEvent& used) {
+    const double all = GetCurrencyAmount(used.Type);
+    if (all > 0) Pay({{used.Type, all}});
 }
 
 void PlayerWalletQuestTracker::Initialize() {

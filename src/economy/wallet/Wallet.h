@@ -26,7 +26,10 @@ struct ResourceCollectedEvent : CurrencyCollectedEvent {
     ResourceCollectedEvent(std::string id, double amount) : CurrencyCollectedEvent{std::move(id), amount, ""} {}
 };
 
-/// Something was paid. Ask HasEnoughCurrency first: nothing stops a balance from falling below 0.
+/// What something costs, by currency id.
+using Prices = OrderedMap<std::string, double>;
+
+/// Something was paid.
 struct CurrencyUsedEvent {
     std::string Type;
     double Amount = 0;
@@ -48,10 +51,14 @@ struct PlayerWalletUpdatedEvent {
 };
 
 class IPlayerWalletEvents {
+    friend class PlayerWalletService;
+    Subject<CurrencyUsedEvent> _used;
+
 public:
     Subject<PlayerWalletUpdatedEvent> OnPlayerWalletUpdated;
     Subject<CurrencyCollectedEvent> OnCurrencyCollected;
-    Subject<CurrencyUsedEvent> OnCurrencyUsed;
+    /// For listeners: whoever sells calls Pay.
+    const Stream<CurrencyUsedEvent>& OnCurrencyUsed = _used;
 };
 using PlayerWalletEvents = IPlayerWalletEvents;
 
@@ -73,27 +80,30 @@ private:
     ICommandApplier& _save;
 };
 
-/// Balances, by currency id. They change only through the events above.
+/// Balances, by currency id. They grow through OnCurrencyCollected, and fall only through Pay.
 class PlayerWalletService {
 public:
-    PlayerWalletService(IPlayerWalletRepository& repository, IPlayerWalletEvents& events)
-        : _repository(repository), _events(events) {}
+    PlayerWalletService(IPlayerWalletRepository& repository, IPlayerWalletEvents& events, ICommandApplier& save)
+        : _repository(repository), _events(events), _save(save) {}
     void Initialize();
-    void Dispose() { _subscriptions.Clear(); }
+    void Dispose() { _collected.End(); }
 
     double GetCoinsAmount() const { return GetCurrencyAmount("Coins"); }
     double GetGemsAmount() const { return GetCurrencyAmount("Gems"); }
     double GetCurrencyAmount(const std::string& id) const { return _repository.GetCurrencyAmount(id); }
     bool HasEnoughCurrency(const std::string& id, double amount) const { return amount <= GetCurrencyAmount(id); }
-    bool HasEnoughCurrency(const OrderedMap<std::string, double>& prices) const;
+    bool HasEnoughCurrency(const Prices& prices) const;
+    /// Takes all or nothing; false if something is short. The save is written between two frames: hand out what was
+    /// bought before this one ends, and both reach the disk together.
+    bool Pay(const Prices& prices);
     /// Spends all there is of the event's currency; a debt stays.
-    void ResetCurrency(CurrencyUsedEvent used);
+    void ResetCurrency(const CurrencyUsedEvent& used);
 
 private:
-    void Change(const std::string& id, double by);
     IPlayerWalletRepository& _repository;
     IPlayerWalletEvents& _events;
-    Subscriptions _subscriptions;
+    ICommandApplier& _save;
+    Subscription _collected;
 };
 
 /// Tells the quests what was spent.

@@ -14,9 +14,7 @@ bool SlotGroupUpgradeService::HaveEnoughResourcesToUpgrade(const SlotGroup& slot
 }
 
 void SlotGroupUpgradeService::IncrementLevel(const SlotGroup& slot) {
-    if (!HaveEnoughResourcesToUpgrade(slot)) return;
-    for (const auto& [currency, amount] : GetUpgradePrices(slot))
-        _walletEvents.OnCurrencyUsed.Raise(ResourceUsedEvent(currency, amount));
+    if (slot.IsMaxLevel() || !_wallet.Pay(GetUpgradePrices(slot))) return;
     SlotGroup& group = _equipment.Loadout().GetSlotGroup(slot.Type);
     group.Level++;
     _events.OnSlotGroupUpgraded.Raise(&group);

@@ -3,7 +3,6 @@
 
 class EquipmentService;
 class IEquipmentEvents;
-class IPlayerWalletEvents;
 class IQuestCountersEvents;
 class PlayerWalletService;
 
@@ -12,14 +11,8 @@ class SlotGroupUpgradeService {
 public:
     using Prices = ISlotUpgradePricesConfiguration::Prices;
     SlotGroupUpgradeService(EquipmentService& equipment, ISlotUpgradePricesConfiguration& prices,
-                            PlayerWalletService& wallet, IPlayerWalletEvents& walletEvents, IEquipmentEvents& events,
-                            IQuestCountersEvents& counters)
-        : _equipment(equipment),
-          _prices(prices),
-          _wallet(wallet),
-          _walletEvents(walletEvents),
-          _events(events),
-          _counters(counters) {}
+                            PlayerWalletService& wallet, IEquipmentEvents& events, IQuestCountersEvents& counters)
+        : _equipment(equipment), _prices(prices), _wallet(wallet), _events(events), _counters(counters) {}
     /// Of the next level; of the last one at the end.
     const Prices& GetUpgradePrices(const SlotGroup& slot) const;
     bool HaveEnoughResourcesToUpgrade(const SlotGroup& slot) const;
@@ -32,7 +25,6 @@ private:
     EquipmentService& _equipment;
     ISlotUpgradePricesConfiguration& _prices;
     PlayerWalletService& _wallet;
-    IPlayerWalletEvents& _walletEvents;
     IEquipmentEvents& _events;
     IQuestCountersEvents& _counters;
 };

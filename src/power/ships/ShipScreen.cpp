@@ -90,13 +90,7 @@ void EquipmentSelectShipView::RedrawButtonStates() {
 
 void EquipmentSelectShipView::BuyWithGems() {
     const std::string id = _selected->ShipId;
-    const double price = _service->GetGemsPrice(id);
-    if (_service->IsShipUnlocked(id)) return;
-    if (price > _wallet->GetGemsAmount())
-        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
-    _walletEvents->OnCurrencyUsed.Raise(GemsUsedEvent(price));
-    _service->UnlockShip(id);
-    _service->SetSelectedShip(id);
+    if (!_service->Buy(id)) return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
     ShipRewardPopupParameters parameters;
     parameters.ShipId = id;
     _popups->Show(PopupName::ShipReward, parameters);

@@ -100,12 +100,21 @@ void ShipStatService::UnlockShip(const std::string& shipId) {
     _events.OnShipUnlocked.Raise(shipId);
     _analytics.RecordEvent("ship_unlocked", {{"number", shipId}});
 }
-void ShipStatService::IncreaseShipLevel(const std::string& shipId) {
+bool ShipStatService::Buy(const std::string& shipId) {
+    const bool isSold = GetShipUnlockData(shipId).UnlockConditionType == ShipUnlockConditionType::GemsPurchase;
+    if (IsShipUnlocked(shipId) || !isSold || !_wallet.Pay({{"Gems", GetGemsPrice(shipId)}})) return false;
+    UnlockShip(shipId);
+    SetSelectedShip(shipId);
+    return true;
+}
+bool ShipStatService::RaiseLevel(const std::string& shipId) {
     ShipData& ship = Ship(shipId);
+    if (!CanUpgradeShip(ship) || !_wallet.Pay(ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices)) return false;
     ship.IncreaseLevel();
     SumGlobalStats();
     _repository.SetShipUpgradeLevel(shipId, ship.Level());
     _events.OnShipLevelIncreased.Raise(shipId);
+    return true;
 }
 
 double ShipStatService::GetGemsPrice(std::string_view shipId) const {

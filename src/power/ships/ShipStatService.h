@@ -78,9 +78,12 @@ public:
 
     /// Weapons beyond the new ship's slots are taken off.
     void SetSelectedShip(const std::string& shipId);
+    /// For nothing, as a prize.
     void UnlockShip(const std::string& shipId);
-    /// The caller has checked and paid the price.
-    void IncreaseShipLevel(const std::string& shipId);
+    /// Pays with gems, unlocks and selects it. False if it is owned, not sold for gems, or too dear.
+    bool Buy(const std::string& shipId);
+    /// Pays for one level. False where CanUpgradeShip is.
+    bool RaiseLevel(const std::string& shipId);
 
     const ShipUnlockData& GetShipUnlockData(std::string_view shipId) const {
         return _unlocks->GetShipUnlockData(shipId);

@@ -122,21 +122,13 @@ void ShipUpgradePopupPresenter::Init() {
             button->clicked.Subscribe([] { ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_UNLOCK_SHIP")); });
 }
 
-bool ShipUpgradePopupPresenter::CanPay(const ShipData& ship) const {
-    return _wallet.HasEnoughCurrency(ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices);
-}
-void ShipUpgradePopupPresenter::PayForOneLevel(const ShipData& ship) {
-    for (const auto& [currency, amount] : ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices)
-        _walletEvents.OnCurrencyUsed.Raise(ResourceUsedEvent(currency, amount));
-    _ships.IncreaseShipLevel(_shipId);
-}
-
 void ShipUpgradePopupPresenter::Upgrade(bool asFarAsPossible) {
     const ShipData& ship = _ships.GetShipData(_shipId);
     if (!ship.IsUnlocked() || ship.IsAtMaxLevel()) return;
-    if (!CanPay(ship)) return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
-    do PayForOneLevel(ship);
-    while (asFarAsPossible && !ship.IsAtMaxLevel() && CanPay(ship));
+    if (!_ships.RaiseLevel(_shipId))
+        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
+    while (asFarAsPossible && _ships.RaiseLevel(_shipId)) {
+    }
     _analytics.RecordEvent("ship_upgrades", {{"ship_id", _shipId}, {"upgrade_level", ship.Level()}});
     AudioHelper::Play("Upgrade");
     View->UpdateView(ship);

@@ -61,20 +61,15 @@ private:
 
 class ShipUpgradePopupPresenter : public PopupPresenter<ShipUpgradePopupView> {
 public:
-    ShipUpgradePopupPresenter(ShipStatService& ships, PlayerWalletService& wallet, IPlayerWalletEvents& walletEvents,
-                              AnalyticsEventsSender& analytics)
-        : _ships(ships), _wallet(wallet), _walletEvents(walletEvents), _analytics(analytics) {}
+    ShipUpgradePopupPresenter(ShipStatService& ships, AnalyticsEventsSender& analytics)
+        : _ships(ships), _analytics(analytics) {}
     void Init() override;
     void HandleUpgrade() { Upgrade(false); }
     void HandleUpgradeAll() { Upgrade(true); }
 
 private:
     void Upgrade(bool asFarAsPossible);
-    bool CanPay(const ShipData& ship) const;
-    void PayForOneLevel(const ShipData& ship);
     ShipStatService& _ships;
-    PlayerWalletService& _wallet;
-    IPlayerWalletEvents& _walletEvents;
     AnalyticsEventsSender& _analytics;
     std::string _shipId;
 };

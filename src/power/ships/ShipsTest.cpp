@@ -60,10 +60,13 @@ TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
     g.Give("ShipOrb", 1e9);
     EXPECT_TRUE(ships->CanUpgradeShip(ships->GetShipData("Ship0")));
     EXPECT_FALSE(ships->CanUpgradeShip(ships->GetShipData("Ship3")));  // not his
-    for (int level = 0; level < 8; level++) ships->IncreaseShipLevel("Ship0");
+    while (ships->RaiseLevel("Ship0")) {
+    }
     EXPECT_EQ(whenTold, 0);
-    EXPECT_FALSE(ships->CanUpgradeShip(ships->GetShipData("Ship0")));  // the milestone asks for cards
-    ships->IncreaseShipLevel("Ship0");
+    EXPECT_EQ(ships->GetShipData("Ship0").Level(), 8);  // the milestone asks for cards
+    EXPECT_LT(g.Get<PlayerWalletService>().GetCurrencyAmount("ShipOrb"), 1e9);
+    EXPECT_FALSE(ships->RaiseLevel("Ship3"));  // not his
+    g.RaiseShip("Ship0", 9);
     EXPECT_EQ(whenTold, 1);
     EXPECT_EQ(ships->GetShipData("Ship0").StarsCount(), 1);
 
@@ -79,9 +82,23 @@ TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
     EXPECT_EQ(ships->GetShipData("Ship0").Level(), 9);
     EXPECT_EQ(ships->GetGlobalShipStats().Get(ShipStatType::global_ship_damage_percentage), 1);
     EXPECT_EQ(g.Get<IShipDeaths>().GetDeathCount(), 1);
-    for (int i = 0; i < 60; i++) ships->IncreaseShipLevel("Ship0");
+    g.RaiseShip("Ship0", 60);
     EXPECT_EQ(ships->GetShipData("Ship0").Level(), 49);
     EXPECT_EQ(&ships->GetShipData("Ship0").ShipStatsAtNextLevel(), &ships->GetShipData("Ship0").ShipStats());
+}
+
+TEST(Ships, AreBoughtForGemsOnce) {
+    Ground g;
+    const auto gems = [&] { return g.Get<PlayerWalletService>().GetGemsAmount(); };
+    g.Give("Gems", 299);
+    EXPECT_FALSE(g.Ships().Buy("Ship1"));
+    g.Give("Gems", 1000);
+    for (const char* notForGems : {"Ship0", "Ship7"}) EXPECT_FALSE(g.Ships().Buy(notForGems));
+    EXPECT_EQ(gems(), 1299);
+    EXPECT_TRUE(g.Ships().Buy("Ship1"));
+    EXPECT_EQ(g.Ships().GetShipState("Ship1"), ShipState::Equipped);
+    EXPECT_FALSE(g.Ships().Buy("Ship1"));
+    EXPECT_EQ(gems(), 999);
 }
 
 TEST(Ships, AWeaponWithoutASlotComesOffAndStaysOff) {

@@ -2,6 +2,8 @@
 #include "engine/ui/Scroll.h"
 #include "power/upgrades/UpgradeViews.h"
 
+class IPlayerWalletEvents;
+
 /// Where each upgrade stands on its page: units from the middle, and upwards from the lower edge.
 struct SkillTreeConfig {
     struct Node {
