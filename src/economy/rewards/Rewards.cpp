@@ -38,16 +38,17 @@ RewardHandler RewardGiverHandlerFactory::Create(const RewardData& reward) {
 
 RewardHandler RewardGiverService::GetRewardGiverWithGenerate(const RewardData& reward) {
     RewardHandler handler = _factory.Create(reward);
-    if (handler) handler->Generate();
+    if (handler) handler->Check(), handler->Generate();
     return handler;
 }
 std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardData>& rewards) {
     std::vector<RewardHandler> given;
     for (const RewardData& reward : rewards)
-        if (RewardHandler handler = GetRewardGiverWithGenerate(reward)) {
-            handler->Give();
+        if (RewardHandler handler = _factory.Create(reward)) {
+            handler->Check();
             given.push_back(std::move(handler));
         }
+    for (const RewardHandler& handler : given) handler->Generate(), handler->Give();
     _save.SaveBatch();
     return given;
 }
@@ -60,8 +61,10 @@ public:
     ResourceRewardGiverHandler(::RewardData reward, IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects)
         : IRewardGiverHandler(std::move(reward)), _wallet(wallet), _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Resource; }
-    void Give() override {
+    void Check() const override {
         if (!IsCurrency(_reward.RewardId)) throw std::invalid_argument("there is no resource " + _reward.RewardId);
+    }
+    void Give() override {
         _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_reward.RewardId, _reward.Amount));
     }
     void Animate(std::function<void()> onComplete) override {

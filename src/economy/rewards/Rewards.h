@@ -39,12 +39,15 @@ struct ReplacementRewardData {
     RewardData ClaimedReward, ReplacementReward;
 };
 
-/// One reward on its way to the player: Generate draws what is in it, Give makes it his, Animate shows it.
+/// One reward on its way to the player: Check asks whether there is such a thing, Generate draws what is in it, Give
+/// makes it his, Animate shows it.
 class IRewardGiverHandler {
 public:
     virtual ~IRewardGiverHandler() = default;
     const ::RewardData& RewardData() const { return _reward; }
     virtual RewardType HandlerType() const = 0;
+    /// Throws if the game has no such thing. Nothing changes.
+    virtual void Check() const = 0;
     virtual void Generate() {}
     virtual void Give() = 0;
     /// Calls `onComplete` exactly once, also when there is nothing to show.
@@ -91,7 +94,8 @@ public:
     RewardGiverService(IRewardGiverHandlerFactory& factory, ICommandApplier& save) : _factory(factory), _save(save) {}
     RewardHandler GetRewardGiver(const RewardData& reward) { return _factory.Create(reward); }
     RewardHandler GetRewardGiverWithGenerate(const RewardData& reward);
-    /// Generates and gives all, and has it written at once; hand the result to the claim popup.
+    /// Generates and gives all, and has it written at once; hand the result to the claim popup. If there is no such
+    /// thing as one of them, it throws and gives none.
     std::vector<RewardHandler> GiveAll(const std::vector<RewardData>& rewards);
 
 private:

@@ -28,9 +28,11 @@ std::vector<RewardHandler> PlanetMilestoneAbstractService::ClaimAllRewards(int p
     for (int id = 0; id <= planetId; id++) {
         const std::vector<RewardData> rewards = GetRewardLine(id).ClaimAllUnlockedRewards();
         claimed.insert(claimed.end(), rewards.begin(), rewards.end());
-        _planets.GetPlanetRepository().SavePlanetMilestoneData(id, GetRewardLine(id).GetStates());
     }
-    return _rewards.GiveAll(claimed);
+    std::vector<RewardHandler> given = _rewards.GiveAll(claimed);  // what cannot be given is not saved as claimed
+    for (int id = 0; id <= planetId; id++)
+        _planets.GetPlanetRepository().SavePlanetMilestoneData(id, GetRewardLine(id).GetStates());
+    return given;
 }
 
 void PlanetMilestoneAbstractService::DisplayClaimRewards(std::vector<RewardHandler> rewards) {

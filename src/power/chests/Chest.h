@@ -41,6 +41,7 @@ public:
 class IChestGeneratorService {
 public:
     virtual ~IChestGeneratorService() = default;
+    virtual bool HasChest(std::string_view chestId) const = 0;
     /// Draws at once, also the counts behind the guarantees; the player gets nothing before it is opened. Throws
     /// DataError for an id that no chest has.
     virtual Chest GetChestReward(const std::string& chestId, double rewardAmount) = 0;

@@ -42,6 +42,12 @@ constexpr std::pair<std::string_view, Content> Contents[]{
     {"EquipmentChest5", Content::Gear},      {"PowerModuleChest1", Content::Modules},
     {"PowerModuleChest2", Content::Modules}, {"ArtifactChest1", Content::Artifacts}};
 
+const Content* ContentOf(std::string_view chestId) {
+    for (const auto& [id, content] : Contents)
+        if (id == chestId) return &content;
+    return nullptr;
+}
+
 /// From this rarity down: a band without anything to draw gives the next lower one.
 template <class F>
 auto NextLower(Rarity rarity, const F& find) -> decltype(find(rarity)) {
@@ -109,6 +115,9 @@ void ChestGeneratorService::Reset(const ChestWeight& chest, const ChestBand& dra
         if (rule.Rarity == drawn.Rarity && rule.Tier <= drawn.Tier) _counters.SetGuaranteedRewardCounter(rule.Id, 0);
 }
 
+bool ChestGeneratorService::HasChest(std::string_view chestId) const {
+    return ResourceChestSplitter::IsResourceChest(chestId) || ContentOf(chestId);
+}
 Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double rewardAmount) {
     Chest chest(chestId);
     if (ResourceChestSplitter::IsResourceChest(chestId)) {
@@ -116,9 +125,8 @@ Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double r
             chest.AddPrize(ResourceOf(std::string(NameOf(type)), amount));
         return chest;
     }
-    const auto content = std::find_if(std::begin(Contents), std::end(Contents),
-                                      [&](const auto& known) { return known.first == chestId; });
-    if (content == std::end(Contents)) throw DataError("Chest id rewards not configured: " + chestId);
+    const Content* content = ContentOf(chestId);
+    if (!content) throw DataError("Chest id rewards not configured: " + chestId);
     const ChestWeight* weights = _weights.GetChestWeights(chestId);
     if (!weights) {
         Log::Error("[Chests] Chest weights not found for chest id: " + chestId);
@@ -134,8 +142,8 @@ Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double r
         const GuaranteedReward* due = FindDue(*weights);
         const ChestBand band = due ? ChestBand{0, due->Rarity, due->Tier} : DrawBand(*weights);
         Reset(*weights, band);
-        Prize prize = content->second == Content::Artifacts ? ArtifactOf(band, *weights, chest)
-                                                            : ItemOf(band, content->second == Content::Modules);
+        Prize prize = *content == Content::Artifacts ? ArtifactOf(band, *weights, chest)
+                                                     : ItemOf(band, *content == Content::Modules);
         if (prize)
             chest.AddPrize(std::move(prize));
         else

@@ -24,6 +24,7 @@ public:
           _counters(counters),
           _artifacts(artifacts),
           _random(random) {}
+    bool HasChest(std::string_view chestId) const override;
     Chest GetChestReward(const std::string& chestId, double rewardAmount) override;
 
 private:

@@ -43,6 +43,7 @@ public:
     ShipRewardGiverHandler(::RewardData reward, ShipStatService& ships, PopupService& popups)
         : PopupRewardHandler(std::move(reward), popups), _ships(ships) {}
     RewardType HandlerType() const override { return RewardType::Ship; }
+    void Check() const override { _ships.GetShipData(_reward.RewardId); }
     void Give() override {
         _ships.UnlockShip(_reward.RewardId);
         _ships.SetSelectedShip(_reward.RewardId);
@@ -65,9 +66,12 @@ public:
     ItemRewardGiverHandler(::RewardData reward, IEquipmentService& equipment, PopupService& popups)
         : PopupRewardHandler(std::move(reward), popups), _equipment(equipment) {}
     RewardType HandlerType() const override { return RewardType::Item; }
+    void Check() const override {
+        if (_equipment.GetItemData(_reward.RewardId).Id != _reward.RewardId)
+            throw std::invalid_argument("there is no item " + _reward.RewardId);
+    }
     void Generate() override {
         const ItemData& data = _equipment.GetItemData(_reward.RewardId);
-        if (data.Id != _reward.RewardId) throw std::invalid_argument("there is no item " + _reward.RewardId);
         _items.clear();
         for (int i = 0; i < _reward.Amount; i++) _items.push_back(std::make_shared<Item>(data));
     }
@@ -106,6 +110,9 @@ public:
           _counters(counters),
           _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Chest; }
+    void Check() const override {
+        if (!_chests.HasChest(_reward.RewardId)) throw std::invalid_argument("there is no chest " + _reward.RewardId);
+    }
     void Generate() override { _chest = _chests.GetChestReward(_reward.RewardId, _reward.Amount); }
     void Give() override {
         _chest.Open();
@@ -156,6 +163,7 @@ public:
                                IVisualEffectsEvents& effects)
         : IRewardGiverHandler(std::move(reward)), _artifacts(artifacts), _wallet(wallet), _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Artifact; }
+    void Check() const override { _artifacts.GetArtifact(_reward.RewardId); }
     void Generate() override {
         const Artifact& artifact = _artifacts.GetArtifact(_reward.RewardId);
         const int unlocks = artifact.IsLocked() ? 1 : 0;

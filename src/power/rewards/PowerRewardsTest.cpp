@@ -25,6 +25,7 @@ struct TestChests : IChestGeneratorService {
         double amount;
         IPlayerWalletEvents& wallet;
     };
+    bool HasChest(std::string_view id) const override { return id != "Nothing"; }
     Chest GetChestReward(const std::string& id, double amount) override {
         Chest chest(id);
         if (id == "BlueprintChest1")
@@ -112,13 +113,19 @@ TEST(PowerRewards, GiveWhatTheyPromise) {
     EXPECT_EQ(given[2]->GetGeneratedRewardData().size(), 5u);
     given[2]->Merge(*given[3]);  // another chest: refused
     EXPECT_EQ(given[2]->RewardData().Amount, 5);
-    EXPECT_THROW(g.Give({{RewardType::Item, "Nothing", 1}}), std::invalid_argument);
 
     // every one goes on exactly once, also where no popup can be shown
     int ended = 0;
     for (const auto& handler : given) handler->Animate([&] { ended++; });
     EXPECT_EQ(ended, int(given.size()));
     EXPECT_EQ(g.flown, Format("Blueprint3:40 ArtifactShard4:{0} ArtifactShard4:{1} ", {worth * 3, worth}));
+}
+
+TEST(PowerRewards, GiveNothingIfOneOfThemIsUnknown) {
+    Ground g;
+    for (const RewardType type : ValuesOf<RewardType>())
+        EXPECT_ANY_THROW(g.Give({{RewardType::Resource, "Gems", 5}, {type, "Nothing", 1}})) << NameOf(type);
+    EXPECT_EQ(g.Has("Gems"), 0);
 }
 
 TEST(PowerRewards, HaveNamesPicturesAndRarities) {
