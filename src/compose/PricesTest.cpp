@@ -48,12 +48,18 @@ TEST(Prices, AreShownAndPaid) {
     EXPECT_EQ(text("revive", "price"), "FREE");
     revive.SetCost(99.5);
     EXPECT_EQ(text("revive", "price"), "100");
+    give("Gems", 100);
+    game.Frames(50);
+    EXPECT_EQ(text("gems", "amount").size(), 3u) << "it counts up from 140";
     revive.TryBuyWithGem();
-    EXPECT_EQ(text("gems", "amount"), "40");
+    EXPECT_EQ(text("gems", "amount"), "140");
+    game.Frames(20);
+    EXPECT_EQ(text("gems", "amount"), "140");
+    revive.TryBuyWithGem();
     EXPECT_EQ(revive.price->colour, revive.notEnough);
     revive.TryBuyWithGem();
-    EXPECT_EQ(balance("Gems"), 40.5);
-    EXPECT_EQ(std::pair(bought, refused), std::pair(1, 1));
+    EXPECT_EQ(balance("Gems"), 41);
+    EXPECT_EQ(std::pair(bought, refused), std::pair(2, 1));
     EXPECT_EQ(toast, VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
 
     auto& open = *prices.Find("open")->Get<BuyWithResourceButton>();

@@ -23,7 +23,9 @@ void CurrencyDisplay::OnCreated() {
         if (event.Type == currency) UpdateTextOverTime();
     });
     _subscriptions += _events->OnCurrencyUsed.Subscribe([this](const CurrencyUsedEvent& event) {
-        if (event.Type == currency) UpdateTextInstant();
+        if (event.Type != currency) return;
+        _runUp.Kill();
+        UpdateTextInstant();
     });
 }
 void CurrencyDisplay::UpdateText(double value) {
