@@ -66,6 +66,9 @@ std::string Notation(double number, bool up) {
 
 std::string NotationHelper::ToNotationFloor(double number) { return Notation(number, false); }
 std::string NotationHelper::ToNotationCeiling(double number) { return Notation(number, true); }
+std::string NotationHelper::ToNotationStat(double number) {
+    return std::abs(number) < 10 ? Short(std::floor(number * 100 * (1 + Slack)) / 100) : ToNotationFloor(number);
+}
 
 // ---- times
 

@@ -49,6 +49,8 @@ inline constexpr const char* SurvivalEnemy = "SurvivalEnemy";
 namespace NotationHelper {
 std::string ToNotationFloor(double number);
 std::string ToNotationCeiling(double number);
+/// A stat. Below 10 its decimals matter: up to two are shown.
+std::string ToNotationStat(double number);
 }  // namespace NotationHelper
 
 /// Times as players read them.

@@ -26,6 +26,9 @@ TEST(Notation, PrintsLargeNumbersShort) {
         EXPECT_EQ(NotationHelper::ToNotationFloor(c.number), c.floor) << c.number;
         EXPECT_EQ(NotationHelper::ToNotationCeiling(c.number), c.ceiling) << c.number;
     }
+    const std::pair<double, const char*> stats[]{{0.0765, "0.07"}, {0.29, "0.29"}, {2.5, "2.5"},
+                                                 {9.999, "9.99"},  {10.9, "10"},   {1234, "1.23K"}};
+    for (const auto& [number, text] : stats) EXPECT_EQ(NotationHelper::ToNotationStat(number), text);
 }
 
 TEST(TimeTexts, EachLengthHasItsForm) {

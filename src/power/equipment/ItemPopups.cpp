@@ -69,11 +69,7 @@ void EquipmentItemPopup::RedrawStats() {
         _statLines[i]->SetActive(now != 0);
         if (now == 0) continue;
         const double more = CanLevelUp() ? values.GetStatValue(_item->Id, _group->Level + 1, shown[i]) - now : 0;
-        // a small step would vanish in a stat of whole numbers
-        const double step = std::round(more * 100) / 100;
-        const std::string gain = step <= 0  ? ""
-                                 : more < 1 ? "+" + ToText(step)
-                                            : "+" + StatsFormatter::GetFormatedStatValue(shown[i], more);
+        const std::string gain = more < 0.01 ? "" : "+" + StatsFormatter::GetFormatedStatValue(shown[i], more);
         const ItemStatData& view = (*_statViews)->GetItemStatData(shown[i]);
         _statLines[i]->Init(view.GetIcon(), view.GetName(), StatsFormatter::GetFormatedStatValue(shown[i], now), gain,
                             lines++);

@@ -156,7 +156,7 @@ TEST(ItemViews, ShowWhatEachItemHas) {
         const char* text;
     } cases[]{{StatType::WeaponDamage, 999.99, "999"},        {StatType::WeaponDamage, 1500, "1.5K"},
               {StatType::ShipCriticalRate, 999.99, "999.99"}, {StatType::ResourceIncome, 1234.5, "1234.5"},
-              {StatType::WeaponFireRate, 0.333, "0.33"},      {StatType::ShipHealthPercentage, 0.5, "0"},
+              {StatType::WeaponFireRate, 0.333, "0.33"},      {StatType::ShipHealthPercentage, 0.5, "0.5"},
               {StatType::ShipMovementSpeedIce, 30, "30"}};
     for (const auto& c : cases) EXPECT_EQ(StatsFormatter::GetFormatedStatValue(c.type, c.value), c.text);
     EXPECT_THROW(StatsFormatter::GetFormatedStatValue(StatType(8), 1), std::out_of_range);

@@ -47,7 +47,7 @@ std::string ShipPanelView::PassiveStats() const {
     for (const ShipStat& stat : _ship->PassiveShipStats) {
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
         const std::string value =
-            name.IsPercentage ? ToText(stat.Value) + "%" : NotationHelper::ToNotationFloor(stat.Value);
+            name.IsPercentage ? ToText(stat.Value) + "%" : NotationHelper::ToNotationStat(stat.Value);
         text += (text.empty() ? "" : "\n") + VendrelLocalization::Get(name.StatName) + " <style=green>+" + value +
                 "</style>";
     }

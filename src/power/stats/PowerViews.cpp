@@ -59,9 +59,9 @@ void ShowStatsButtonWidget::OnCreated() {
 void ShowStatsButtonWidget::UpdatePowerText() {
     const IShipStatsProxy& ship = _proxies->GetShipStatProxy();
     power->SetText(NotationHelper::ToNotationFloor(ship.GetPowerLevel()));
-    damage->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Damage)));
-    health->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Health)));
-    defence->SetText(NotationHelper::ToNotationFloor(ship.GetStat(StatGroup::Defense)));
+    damage->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Damage)));
+    health->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Health)));
+    defence->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Defense)));
 }
 
 void StatsCollectionPopupView::Show() {
@@ -70,7 +70,7 @@ void StatsCollectionPopupView::Show() {
     for (size_t i = 0; i < lines.size(); i++) {
         const StatsCollectionViewData& row = (*_views)->Stats[i];
         const double total = _proxies->GetShipStatProxy().GetStat(row.StatGroup);
-        lines[i]->Init(row.Icon, row.Title, NotationHelper::ToNotationFloor(total) + (row.Percentage ? "%" : ""), "",
+        lines[i]->Init(row.Icon, row.Title, NotationHelper::ToNotationStat(total) + (row.Percentage ? "%" : ""), "",
                        int(i));
         if (row.Separator) lines[i]->Get<Element>()->margin.bottom = 26;
     }

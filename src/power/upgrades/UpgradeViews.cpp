@@ -137,9 +137,9 @@ void UpgradePopupView::RedrawStat(const UpgradeGroupViewData& group) {
         return statValue->SetKey(_upgrade->IsAtMaxLevel() ? "GENERIC_ACTIVE" : "GENERIC_INACTIVE");
     const char* suffix = group.AddPercentagePostfix ? "%" : "";
     const double now = _upgrade->GetUpgradeValue(), next = _upgrade->GetNextUpgradeValue();
-    std::string text = NotationHelper::ToNotationFloor(now) + suffix;
+    std::string text = NotationHelper::ToNotationStat(now) + suffix;
     if (!_upgrade->IsAtMaxLevel())
-        text += "<style=green> + " + NotationHelper::ToNotationFloor(next - now) + suffix + "</style>";
+        text += "<style=green> + " + NotationHelper::ToNotationStat(next - now) + suffix + "</style>";
     statValue->SetRich(text);
 }
 
