@@ -45,6 +45,9 @@ void EquipmentView::Show() {
     _subscriptions += _events->OnItemEquipped.Subscribe([this](const auto&) { ResetAll(); });
     _subscriptions += _events->OnItemUnequipped.Subscribe([this](const auto&) { ResetAll(); });
     _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { ResetAll(); });
+    // another ship may have fewer slots, and its page can open over this one
+    _subscriptions += _shipEvents->OnShipEquipped.Subscribe([this](const auto&) { ResetAll(); });
+    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe([this](const auto&) { ResetAll(); });
     _subscriptions += sort->OnFilterChanged.Subscribe([this] {
         RedrawStorage();
         list->SetOffset(0);

@@ -3,6 +3,7 @@
 #include "power/equipment/ItemCards.h"
 
 class BuiltInWeaponSlot;
+class IShipStatEvents;
 class ShipStarsView;
 class ShipStatService;
 struct ShipViewConfig;
@@ -37,7 +38,7 @@ public:
     EquipmentSwapWeaponView* swap = nullptr;
     Button* openMerge = nullptr;
     FIELDS(shipName, count, ship, shipStars, builtIn, storage, nothing, list, sort, swap, openMerge)
-    NEEDS(_popups, _ships, _equipment, _events, _shipViews)
+    NEEDS(_popups, _ships, _shipEvents, _equipment, _events, _shipViews)
     void OnCreated() override;
     void Show();
     /// The card that comes first in storage; null when there is none.
@@ -52,6 +53,7 @@ private:
     int WeaponSlots() const;
     PopupService* _popups = nullptr;
     ShipStatService* _ships = nullptr;
+    IShipStatEvents* _shipEvents = nullptr;
     EquipmentService* _equipment = nullptr;
     IEquipmentEvents* _events = nullptr;
     ConfigReference<ShipViewConfig>* _shipViews = nullptr;
