@@ -4,6 +4,7 @@
 #include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
 #include "economy/rewards/CurrencyViews.h"
+#include "economy/upgrades/Upgrades.h"
 #include "engine/scene/Scenes.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
@@ -132,6 +133,11 @@ void GameOverPopupView::ShowButtons(bool isWon) {
     upgradeShip->SetActive(!isWon && !isHard);
     nextPlanet->SetActive(isNew);
     mineMore->SetActive(!isNew);
+    if (upgradeShip->IsActive() && _upgrades->CanBuyAnyUpgradeInAnyGroup()) {  // to grow comes before another try
+        upgradeShip->SetKind("gold");
+        upgradeShip->glows = true;
+        mineMore->SetKind("blue");
+    }
     for (Button* leave : {mainMenu, upgradeShip})
         _subscriptions += leave->clicked.Subscribe([this] {
             ILevelProgressionService& run = *_run;

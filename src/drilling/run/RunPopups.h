@@ -15,6 +15,7 @@ class IPlanetModeService;
 class Image;
 class Label;
 class Scenes;
+class UpgradePurchaseService;
 struct CurrencyViewConfig;
 
 /// One level on the pause screen's track: reached, or still to come.
@@ -76,7 +77,7 @@ public:
     double rowDelay = 0.06;  // one row after another
     FIELDS(wonTitle, lostTitle, haul, cracks, nothing, planetUnlocked, planet, light, message, currentText,
            currentValue, previousText, previousValue, mineMore, mainMenu, nextPlanet, upgradeShip, haulRow, rowDelay)
-    NEEDS(_popups, _run, _planets, _audio, _currencies, _templates, _scenes, _progress, _events, _boosters)
+    NEEDS(_popups, _run, _planets, _audio, _currencies, _templates, _scenes, _progress, _events, _boosters, _upgrades)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 
@@ -92,6 +93,7 @@ private:
     ILevelProgressionEvents* _events = nullptr;
     IPlanetModeService* _planets = nullptr;
     ILifetimeBoosterService* _boosters = nullptr;
+    UpgradePurchaseService* _upgrades = nullptr;
     AudioService* _audio = nullptr;
     ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
     Templates* _templates = nullptr;

@@ -39,6 +39,11 @@ void Button::SetInteractable(bool isInteractable) {
     ShowState();
 }
 
+void Button::SetMuted(bool isMuted) {
+    _isMuted = isMuted;
+    ShowState();
+}
+
 void Button::SetKind(std::string_view kind) {
     picture = "btn_" + std::string(kind);
     const bool isBright = kind == "gold" || kind == "green";
@@ -50,9 +55,9 @@ void Button::SetKind(std::string_view kind) {
 }
 
 void Button::ShowState() {
-    const bool isMuted = !enabled && !disabledPicture.empty();
-    if (isMuted == _isMuted) return;
-    _isMuted = isMuted;
+    const bool isMuted = (!enabled || _isMuted) && !disabledPicture.empty();
+    if (isMuted == _looksMuted) return;
+    _looksMuted = isMuted;
     for (auto& [label, colour] : _faces)
         if (label) label->SetColour(colour);
     for (auto& [image, colour] : _pictures)
@@ -77,10 +82,11 @@ Vec2 Button::Measure(float mostWidth) {
 }
 
 void Button::Draw(Painter& painter) {
-    const std::string& name = enabled || disabledPicture.empty() ? picture : disabledPicture;
+    const std::string& name = _looksMuted ? disabledPicture : picture;
     if (name.empty()) return;
     const Rect rect = LocalRect();
-    if (glows && enabled) {
+    const bool isLit = glows && enabled && !_looksMuted;
+    if (isLit) {
         static const Picture edge = Picture::Find("glow_edge");
         painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFB23D, 0.7f), true);
     }
@@ -88,7 +94,7 @@ void Button::Draw(Painter& painter) {
     painter.DrawNine(shown, rect, _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
     // a gleam crosses it every few seconds
     constexpr double every = 3.2, takes = 0.5;
-    const double since = glows && enabled && _clock ? std::fmod(_clock->UnscaledTime(), every) : every;
+    const double since = isLit && _clock ? std::fmod(_clock->UnscaledTime(), every) : every;
     if (since < takes) {
         static const Picture shine = Picture::Find("shine");
         const Rect inside{rect.x + 14, rect.y + 8, rect.w - 28, rect.h - 26};

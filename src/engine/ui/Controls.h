@@ -20,6 +20,8 @@ public:
     /// A disabled button shows its other picture and muted texts; a tap on it is refused.
     void SetInteractable(bool isInteractable);
     bool IsInteractable() const { return enabled; }
+    /// Looks disabled, yet a tap is heard: whoever wants what is too dear learns what is missing.
+    void SetMuted(bool isMuted);
     bool IsPressed() const { return _isPressed; }
     /// Of its parts "label", "sub" and "icon".
     void SetText(std::string_view text) { Part<Label>("label").SetText(text); }
@@ -59,7 +61,7 @@ private:
     std::vector<std::pair<Ref<Label>, Colour>> _faces;
     std::vector<std::pair<Ref<Image>, Colour>> _pictures;
     double _held = 0, _nextClick = 0;
-    bool _isPressed = false, _isMuted = false, _hasRepeated = false;
+    bool _isPressed = false, _isMuted = false, _looksMuted = false, _hasRepeated = false;
 };
 
 class Toggle : public Element {

@@ -49,8 +49,10 @@ void EquipmentItemPopup::Show(const PopupParameters* parameters) {
 
 void EquipmentItemPopup::Redraw() {
     const bool canLevelUp = CanLevelUp();
-    levelUp->SetActive(canLevelUp);
-    maxLevel->SetActive(canLevelUp);
+    for (Button* button : {levelUp, maxLevel}) {
+        button->SetActive(canLevelUp);
+        button->SetMuted(!_upgrades->HaveEnoughResourcesToUpgrade(*_group));
+    }
     prices->SetActive(canLevelUp);
     maxed->SetActive(_isInsideSlot && _group->CanLevel() && _group->IsMaxLevel());
     slotLevel->SetActive(_group->CanLevel());

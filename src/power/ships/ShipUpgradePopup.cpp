@@ -26,20 +26,13 @@ void ShipMilestoneBonusView::SetSelected(bool isSelected) {
 
 // ---- the view
 
-void ShipUpgradePopupView::UpdateButtonContainerState(bool isShipUnlocked) {
-    active->SetActive(isShipUnlocked);
-    inactive->SetActive(!isShipUnlocked);
-}
-
-void ShipUpgradePopupView::UpdateView(const ShipData& ship) {
+void ShipUpgradePopupView::UpdateView(const ShipData& ship, bool canUpgrade) {
     panel->Redraw(ship);
     mainStats->Redraw(ship);
     maxed->SetActive(ship.IsAtMaxLevel());
-    prices->SetActive(!ship.IsAtMaxLevel());
-    if (ship.IsAtMaxLevel())
-        active->SetActive(false);
-    else
-        RedrawPrices(ship);
+    for (Element* selling : {prices, buttons}) selling->SetActive(!ship.IsAtMaxLevel());
+    for (Button* button : {upgradeButton, upgradeAllButton}) button->SetMuted(!canUpgrade);
+    if (!ship.IsAtMaxLevel()) RedrawPrices(ship);
     progress->value = float(ship.Level() + 1) / float(ship.MaxLevel() + 1);
     if (_milestones.empty()) CreateMilestones(ship);
     UpdateMilestones(ship);
@@ -113,25 +106,23 @@ void ShipUpgradePopupView::Celebrate() {
 
 void ShipUpgradePopupPresenter::Init() {
     _shipId = dynamic_cast<const ShipUpgradePopupView::Parameters&>(*Parameters).ShipId;
-    View->UpdateButtonContainerState(_ships.IsShipUnlocked(_shipId));
-    View->UpdateView(_ships.GetShipData(_shipId));
+    const ShipData& ship = _ships.GetShipData(_shipId);
+    View->UpdateView(ship, _ships.CanUpgradeShip(ship));
     _subscriptions += View->upgradeButton->clicked.Subscribe([this] { HandleUpgrade(); });
     _subscriptions += View->upgradeAllButton->clicked.Subscribe([this] { HandleUpgradeAll(); });
-    for (Button* button : {View->upgradeButtonInactive, View->upgradeAllButtonInactive})
-        _subscriptions +=
-            button->clicked.Subscribe([] { ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_UNLOCK_SHIP")); });
 }
 
 void ShipUpgradePopupPresenter::Upgrade(bool asFarAsPossible) {
     const ShipData& ship = _ships.GetShipData(_shipId);
-    if (!ship.IsUnlocked() || ship.IsAtMaxLevel()) return;
+    if (ship.IsAtMaxLevel()) return;
     if (!_ships.RaiseLevel(_shipId))
-        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
+        return ToastHelper::Refuse(
+            VendrelLocalization::Get(ship.IsUnlocked() ? Keys::CurrencyNotEnoughResources : "EQUIPMENT_UNLOCK_SHIP"));
     while (asFarAsPossible && _ships.RaiseLevel(_shipId)) {
     }
     _analytics.RecordEvent("ship_upgrades", {{"ship_id", _shipId}, {"upgrade_level", ship.Level()}});
     AudioHelper::Play("Upgrade");
-    View->UpdateView(ship);
+    View->UpdateView(ship, _ships.CanUpgradeShip(ship));
     View->Celebrate();
 }
 

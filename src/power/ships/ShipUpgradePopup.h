@@ -28,19 +28,16 @@ public:
         explicit Parameters(std::string shipId) : ShipId(std::move(shipId)) {}
         std::string ShipId;
     };
-    Button *upgradeButton = nullptr, *upgradeAllButton = nullptr, *upgradeButtonInactive = nullptr,
-           *upgradeAllButtonInactive = nullptr;
-    Element *active = nullptr, *inactive = nullptr, *prices = nullptr, *maxed = nullptr;
+    Button *upgradeButton = nullptr, *upgradeAllButton = nullptr;
+    Element *buttons = nullptr, *prices = nullptr, *maxed = nullptr;
     ShipPanelView* panel = nullptr;
     ShipMainStatsView* mainStats = nullptr;
     Bar* progress = nullptr;
     Label* bonus = nullptr;
-    FIELDS(upgradeButton, upgradeAllButton, upgradeButtonInactive, upgradeAllButtonInactive, active, inactive, prices,
-           maxed, panel, mainStats, progress, bonus)
+    FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, panel, mainStats, progress, bonus)
     NEEDS(_wallet, _ships, _items, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
-    void UpdateButtonContainerState(bool isShipUnlocked);
-    void UpdateView(const ShipData& ship);
+    void UpdateView(const ShipData& ship, bool canUpgrade);
     void Celebrate();
 
 private:

@@ -110,8 +110,7 @@ void UpgradePopupView::Redraw() {
     const auto& next = _upgrade->GetNextUpgradeCost().Prices;
     planet->Initialize(_upgrade->IsAtMaxLevel(), next.IsEmpty() ? "" : next.begin()->first);
     RedrawPrices();
-    for (Button* button : {upgradeButton, maxUpgradeButton})
-        button->Get<ButtonStateVisualizer>()->SetActive(_purchases->CanBuyUpgrade(*_upgrade));
+    for (Button* button : {upgradeButton, maxUpgradeButton}) button->SetMuted(!_purchases->CanBuyUpgrade(*_upgrade));
     RedrawStat(group);
 }
 

@@ -32,11 +32,6 @@ void TextLinkHandler::OnCreated() {
         _tapped = label->linkTapped.Subscribe([this](const std::string& address) { _device->OpenAddress(address); });
 }
 
-void ButtonStateVisualizer::SetActive(bool isActive) {
-    Get<Button>()->picture = isActive ? enabledPicture : disabledPicture;
-    label->SetColour(isActive ? enabledText : disabledText);
-}
-
 void DesaturationComponent::Desaturate(bool active) {
     if (active == _isActive) return;
     _isActive = active;
@@ -129,7 +124,6 @@ void HealthBarView::Draw(Painter& painter) {
 void RegisterWidgets() {
     Templates::Register<ShipStarsView>("ShipStarsView");
     Templates::Register<TextLinkHandler>("TextLinkHandler");
-    Templates::Register<ButtonStateVisualizer>("ButtonStateVisualizer");
     Templates::Register<DesaturationIgnore>("DesaturationIgnore");
     Templates::Register<CircularLayout>("CircularLayout");
     Templates::Register<HealthBarView>("health");

@@ -31,16 +31,6 @@ private:
     Subscription _tapped;
 };
 
-/// A button's look by its state, for buttons that can be tapped in both.
-class ButtonStateVisualizer : public Component {
-public:
-    std::string enabledPicture = "btn_gold", disabledPicture = "btn_off";
-    Colour enabledText = Colour::Hex(0x3A1600), disabledText = Colour::Hex(0x7C90A6);
-    Label* label = nullptr;
-    FIELDS(enabledPicture, disabledPicture, enabledText, disabledText, label)
-    void SetActive(bool isActive);
-};
-
 /// Greys out all of a part of the interface, except what carries a DesaturationIgnore.
 namespace Desaturation {
 void Desaturate(Object& root, bool active);
