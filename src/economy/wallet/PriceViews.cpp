@@ -59,7 +59,11 @@ void GemsPriceButton::SetCost(double cost) {
     price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
     RedrawCostColor();
 }
-void GemsPriceButton::RedrawCostColor() { price->SetColour(_wallet->GetGemsAmount() >= Cost ? enough : notEnough); }
+void GemsPriceButton::RedrawCostColor() {
+    const bool isEnough = _wallet->HasEnoughCurrency("Gems", Cost);
+    Get<Button>()->SetMuted(!isEnough);
+    if (!isEnough) price->SetColour(notEnough);
+}
 
 void BuyWithGemsButton::TryBuyWithGem() {
     if (_wallet->Pay({{"Gems", Cost}})) {
@@ -96,6 +100,7 @@ void BuyWithResourceButton::RedrawCost() {
     label->SetText(Format(VendrelLocalization::Get(Keys::OpenX), {amount}));
     const double cost = _cost * amount;
     price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost) + "/" + ToNotationCeiling(balance));
+    Get<Button>()->SetMuted(balance < _cost * _min);
     price->SetColour(balance >= _cost ? enough : notEnough);
 }
 void BuyWithResourceButton::TryBuy() {

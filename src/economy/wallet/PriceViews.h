@@ -30,14 +30,14 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// Shows a price in gems, red when there are too few:
+/// Shows a price in gems; when there are too few it is red, and the button grey:
 ///
 ///     <button style="blue" key="REVIVE" price=" " priceIcon="cur_gems" name="revive"><GemsPriceButton/></button>
 class GemsPriceButton : public Component {
 public:
     Label* price = nullptr;
-    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
-    FIELDS(price, enough, notEnough)
+    Colour notEnough = Colour::Hex(0xFF8A7A);
+    FIELDS(price, notEnough)
     NEEDS(_wallet, _events)
     void OnCreated() override;
     void SetCost(double cost);

@@ -1,6 +1,7 @@
 #include "power/ships/ShipScreen.h"
 
 #include "app/kernel/Kernel.h"
+#include "economy/wallet/PriceViews.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -34,7 +35,6 @@ void EquipmentSelectShipView::OnCreated() {
         OnSlotSelected(*_selected);
         ships->ScrollToCard(int(std::find(_order.begin(), _order.end(), _selected) - _order.begin()));
     });
-    _subscriptions += _walletEvents->OnPlayerWalletUpdated.Subscribe([this](const auto&) { RedrawButtonStates(); });
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
     _subscriptions += alreadyEquipped->clicked.Subscribe(
         [] { ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
@@ -81,11 +81,7 @@ void EquipmentSelectShipView::RedrawButtonStates() {
     buyForGems->SetActive(isLocked && isSold);
     origin->SetActive(isLocked && !isSold && way != ShipUnlockConditionType::Free);
     if (origin->IsActive()) originText->SetKey("SHIPS_FROM_" + ToUpper(NameOf(way)));
-    if (!buyForGems->IsActive()) return;
-    const double price = _service->GetGemsPrice(id);
-    auto& text = buyForGems->Part<Label>("price");
-    text.SetText(NotationHelper::ToNotationFloor(price));
-    text.SetColour(_wallet->GetGemsAmount() >= price ? enoughGems : notEnoughGems);
+    if (buyForGems->IsActive()) buyForGems->Get<GemsPriceButton>()->SetCost(_service->GetGemsPrice(id));
 }
 
 void EquipmentSelectShipView::BuyWithGems() {

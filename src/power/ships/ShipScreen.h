@@ -25,10 +25,8 @@ public:
     Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr;
     Element* origin = nullptr;
     Label* originText = nullptr;
-    Colour enoughGems = Colour::Hex(0x3A1600), notEnoughGems = Colour::Hex(0xB3121C);
-    FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText, enoughGems,
-           notEnoughGems)
-    NEEDS(_popups, _service, _events, _wallet, _walletEvents, _views)
+    FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText)
+    NEEDS(_popups, _service, _events, _views)
     void OnCreated() override;
 
 private:
@@ -39,8 +37,6 @@ private:
     PopupService* _popups = nullptr;
     ShipStatService* _service = nullptr;
     IShipStatEvents* _events = nullptr;
-    PlayerWalletService* _wallet = nullptr;
-    IPlayerWalletEvents* _walletEvents = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
     std::vector<const ShipData*> _order;
     const ShipData* _selected = nullptr;
