@@ -70,7 +70,7 @@ constexpr void (*Game[])(Container&){
 
 constexpr void (*MainMenu[])(Container&){
     INSTALL(BottomHud),
-    INSTALL(GameMode),
+    INSTALL(CampaignGameMode),
     INSTALL(MigrationNotification),
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),
@@ -79,22 +79,18 @@ constexpr void (*MainMenu[])(Container&){
 };
 
 constexpr void (*CampaignMode[])(Container&){
+    INSTALL(CampaignGameMode),
     INSTALL(CoreAbility),
     INSTALL(EnemyStats),
     INSTALL(Experience),
-    INSTALL(FightEffects),
-    INSTALL(GameMode),
-    INSTALL(Gravity),
+    INSTALL(Fight),
     INSTALL(HitResolution),
     INSTALL(LevelProgression),
-    INSTALL(Pause),
+    INSTALL(PerkOffer),
     INSTALL(Perks),
     INSTALL(ResourceHarvest),
     INSTALL(Revives),
     INSTALL(Spawner),
-    INSTALL(Steering),
-    INSTALL(TargetSearch),
-    INSTALL(Weapons),
 };
 
 constexpr void (*Views[])(){
@@ -108,6 +104,7 @@ constexpr void (*Views[])(){
     REGISTER(EquipmentScreen),
     REGISTER(FeatureUnlocks),
     REGISTER(FightEffects),
+    REGISTER(FightHud),
     REGISTER(FlyEffects),
     REGISTER(GameCamera),
     REGISTER(GenericPopups),

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/run/Experience.h"
-#include "combat/run/RunState.h"
 #include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"
@@ -58,7 +58,7 @@ TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     EXPECT_FALSE(view());  // not over the end of a run
     auto& popups = game.Service<PopupService>();
     popups.Show(PopupName::Pause);
-    game.Service<ILevelProgressionEvents>().OnRevive.Raise();
+    game.Service<FightEvents>().OnRevive.Raise();
     EXPECT_FALSE(view());  // nor below a pause
     popups.Hide(PopupName::Pause);
     game.Until([&] { return view() && view()->CanChoose(); });

@@ -1,22 +1,25 @@
 // A shooting range: any weapon with any of its perks, at stones and at things that move. Not a part of the game.
 //
 //     range --playtest FILE, where lines like these work once the menu is there:
-//     range                             weapon Gatling1 Missile1             perk Shotgun ClusterBombs             vfx
-//     shield
+//         arm Gatling1_r0 Missile1_r0
+//         range
+//         perk Shotgun
+//         vfx shield
+
+#include "app/shell/GameMode.h"
 #include "app/shell/Scenes.h"
-#include "combat/effects/FloatingTexts.h"
-#include "combat/effects/VfxController.h"
-#include "combat/perks/PerkHooks.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/fight/ShipBuilder.h"
 #include "combat/ship/Gravity.h"
-#include "combat/ship/PerkHandlers.h"
-#include "combat/weapons/WeaponPresenter.h"
+#include "combat/weapons/TargetSearch.h"
 #include "compose/Game.h"
-#include "drilling/run/TargetSearch.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
 #include "engine/play/Program.h"
-#include "power/equipment/Equipment.h"
+#include "engine/scene/Scenes.h"
+
+void InstallFight(Container&), InstallPerks(Container&);
 
 namespace {
 /// Takes hits, breaks, and stands again a little later.
@@ -58,12 +61,14 @@ private:
     Subscription _back;
 };
 
-class RangeDamage : public IWeaponDamageResolver {
+/// Weapons hurt whatever stands there; the ship itself hits nothing.
+class RangeDamage : public IWeaponDamageResolver, public IShipDamageResolver {
 public:
     explicit RangeDamage(IVfxEvents& vfx) : _vfx(vfx) {}
-    std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters& p, HitObjects hits) override {
+    std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters& weapon,
+                                                        HitObjects hits) override {
         std::vector<WeaponDamageResolverResult> results;
-        const double damage = (p.BaseDamage + p.ShipDamage * p.DamageMultiplier) * p.FireModeMultiplier;
+        const double damage = weapon.GetDamage();
         for (const Object* hit : hits) {
             auto* target = hit->IsActive() ? hit->Get<RangeTarget>() : nullptr;
             if (!target) continue;
@@ -75,6 +80,12 @@ public:
         }
         return results;
     }
+    std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters&, HitObjects) override {
+        return {};
+    }
+    std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters&, HitObjects) override {
+        return {};
+    }
     double dealt = 0;
     int count = 0;
 
@@ -82,127 +93,55 @@ private:
     IVfxEvents& _vfx;
 };
 
-class RangeShip : public Component {
+/// It stands still in the middle, and its weapons never run dry for long.
+class RangeShip {
 public:
-    NEEDS(_scenes, _templates, _probes)
-    void OnStart() override {
-        _random = std::make_unique<Random>(1);
-        ShipValues values;
-        values.MaxHealth = 100, values.Damage = 10;
-        _ship = std::make_unique<Ship>(values, *_random);
-        _probes->AddCommand("weapon", [this](std::string_view names) { Arm(names); });
-        _probes->AddCommand("perk", [this](std::string_view words) { Learn(words); });
-        _probes->AddCommand("turn", [this](std::string_view degrees) {
-            Owner().SetRotation(float(ParseDouble(Trim(degrees)).value_or(0)));
-        });
-        _probes->Add("range", [this](std::string_view what) {
-            const auto& damage = static_cast<RangeDamage&>(_scenes->Services().Get<IWeaponDamageResolver>());
-            return what == "dealt" ? Json(damage.dealt) : Json(damage.count);
-        });
-        _probes->AddCommand("vfx", [this](std::string_view name) { ShowEffect(Trim(name)); });
-        Arm("Gatling1");
+    RangeShip(ShipBuilder& builder, ShipService& ships) : _builder(builder), _ships(ships) {}
+    void Initialize() {
+        ShipSetup setup;
+        setup.rotation = 90;
+        setup.isFilmed = false;
+        _ship = &_builder.Build(setup);
+        _ship->Start();
+        _ships.GetShipView()->SetFreezeShip(true);
     }
-    void ShowEffect(std::string_view name) {
-        auto& vfx = _scenes->Services().Get<IVfxEvents>();
-        const std::pair<const char*, Subject<ShowVfxEvent>*> streams[]{{"died", &vfx.OnShowDiedParticles},
-                                                                       {"revive", &vfx.OnShowReviveParticle},
-                                                                       {"levelUp", &vfx.OnShowLevelUpParticles},
-                                                                       {"heal", &vfx.ShowHealParticles},
-                                                                       {"hardAura", &vfx.ShowHardAuraParticles},
-                                                                       {"collision", &vfx.ShowCollisionVFX},
-                                                                       {"magnetic", &vfx.ShowMagneticExplosionVFX},
-                                                                       {"hive", &vfx.ShowCrawlerHiveDeathVFX},
-                                                                       {"flame", &vfx.ShowFlameVFX},
-                                                                       {"acid", &vfx.ShowAcidVFX},
-                                                                       {"magma", &vfx.ShowMagmaVFX},
-                                                                       {"shield", &vfx.ShowShieldPowerVFX},
-                                                                       {"icon", &vfx.ShowIconVFX},
-                                                                       {"pickup", &vfx.ShowEnergyPickupVFX}};
-        ShowVfxEvent event;
-        event.Position = Owner().WorldPosition();
-        event.Rotation = Owner().WorldRotation();
-        event.FollowTarget = Owner();
-        event.Container.IconDisplay = std::make_shared<IconVfxDisplayComponent>();
-        event.Container.IconDisplay->View = IconVfxViewType::Upgrade;
-        event.Container.IconDisplay->Grade = 2;
-        for (const auto& [known, stream] : streams)
-            if (name == known) return stream->Raise(event);
-        throw std::invalid_argument("there is no such effect");
-    }
-    void OnUpdate() override {
-        for (auto& weapon : _weapons)
-            if (weapon->model->IsEnergyEmpty() || !weapon->model->IsActive) weapon->presenter->AddEnergy(0.2);
-    }
-    void OnLateUpdate() override {
-        for (auto& weapon : _weapons) weapon->model->UpdateStats();
-        _ship->UpdateStats();
-    }
+    void Tick() { _ship->AddEnergy(0.2); }
 
 private:
-    struct Mounted {
-        std::unique_ptr<Weapon> model;
-        BaseWeaponView* view;
-        std::unique_ptr<CampaignWeaponPerkHandler> handler;
-        std::unique_ptr<WeaponSurroundings> around;
-        std::unique_ptr<WeaponPresenter> presenter;
-    };
-    void Arm(std::string_view names) {
-        for (auto& weapon : _weapons) weapon->view->Destroy();
-        _old.insert(_old.end(), std::make_move_iterator(_weapons.begin()), std::make_move_iterator(_weapons.end()));
-        _weapons.clear();
-        Container& services = _scenes->Services();
-        for (const std::string_view name : Split(Trim(names), ' ')) {
-            auto weapon = std::make_unique<Mounted>();
-            const std::string id = std::string(name) + "_r0";
-            // as the tables have it at level 0
-            WeaponValues v;
-            v.WeaponId = id;
-            v.ShotsPerInterval = 2, v.FireRate = 5, v.TargetRadius = 9, v.WeaponSpread = 120;
-            v.DamageMultiplier = 0.06, v.BaseDamage = 0.24, v.MaxEnergy = 15, v.ActivationSeconds = 5;
-            if (name == "Railgun1")
-                v.ShotsPerInterval = 1, v.FireRate = 1, v.TargetRadius = 14, v.DamageMultiplier = 0.55;
-            if (name == "Missile1")
-                v.ShotsPerInterval = 1, v.FireRate = 1, v.TargetRadius = 11, v.DamageMultiplier = 0.25,
-                v.ExplosionRadius = 2, v.ExplosionDamageMultiplier = 0.3, v.WeaponSpread = 180;
-            if (name == "MagmaShotgun1") v.ShotsPerInterval = 6, v.FireRate = 0.5, v.DamageMultiplier = 0.02;
-            if (name == "EnergyBolt1") v.ShotsPerInterval = 3, v.FireRate = 1, v.DamageMultiplier = 0.25;
-            if (name == "ForceField1") v.ShotsPerInterval = 1, v.FireRate = 0.6, v.TargetRadius = 5;
-            if (name == "CarpetBomber1" || name == "BouncerBall1")
-                v.ShotsPerInterval = 1, v.FireRate = name == "CarpetBomber1" ? 2 : 0.33, v.ExplosionRadius = 1.5,
-                v.ExplosionDamageMultiplier = 0.1;
-            weapon->model = std::make_unique<Weapon>(v);
-            weapon->view = CreateWeaponView(services.Get<ConfigReference<WeaponViewConfig>>().Value(), name, Owner(),
-                                            *_templates, services);
-            weapon->view->Init(*weapon->model);
-            weapon->handler = std::make_unique<CampaignWeaponPerkHandler>(*weapon->model, *weapon->view);
-            weapon->around = services.Make<WeaponSurroundings>();
-            weapon->presenter =
-                std::make_unique<WeaponPresenter>(*weapon->model, *weapon->view, *weapon->handler, int(_weapons.size()),
-                                                  _energy, _hits, _revive, *weapon->around);
-            weapon->presenter->Init(*_ship);
-            weapon->presenter->Start();
-            _weapons.push_back(std::move(weapon));
-        }
-    }
-    void Learn(std::string_view words) {
-        for (const std::string_view word : Split(Trim(words), ' ')) {
-            PerkData perk;
-            perk.Type = Parse<PerkType>(word).value();
-            perk.PerkStats[PerkStatType::WeaponExplosionRadiusPercentage] = 1.5;
-            perk.PerkStats[PerkStatType::ActivationChancePercentage] = 50;
-            for (auto& weapon : _weapons) weapon->handler->ActivateFireMode(perk);
-        }
-    }
-    Scenes* _scenes = nullptr;
-    Templates* _templates = nullptr;
-    Probes* _probes = nullptr;
-    std::unique_ptr<Random> _random;
-    std::unique_ptr<Ship> _ship;
-    Subject<double> _energy;
-    Subject<WeaponDamageResults> _hits;
-    Subject<> _revive;
-    std::vector<std::unique_ptr<Mounted>> _weapons, _old;
+    ShipBuilder& _builder;
+    ShipService& _ships;
+    PlayerShip* _ship = nullptr;
 };
+
+void ShowEffect(Container& services, std::string_view name) {
+    auto& vfx = services.Get<IVfxEvents>();
+    const std::pair<const char*, Subject<ShowVfxEvent>*> streams[]{{"died", &vfx.OnShowDiedParticles},
+                                                                   {"revive", &vfx.OnShowReviveParticle},
+                                                                   {"levelUp", &vfx.OnShowLevelUpParticles},
+                                                                   {"heal", &vfx.ShowHealParticles},
+                                                                   {"hardAura", &vfx.ShowHardAuraParticles},
+                                                                   {"collision", &vfx.ShowCollisionVFX},
+                                                                   {"magnetic", &vfx.ShowMagneticExplosionVFX},
+                                                                   {"hive", &vfx.ShowCrawlerHiveDeathVFX},
+                                                                   {"flame", &vfx.ShowFlameVFX},
+                                                                   {"acid", &vfx.ShowAcidVFX},
+                                                                   {"magma", &vfx.ShowMagmaVFX},
+                                                                   {"shield", &vfx.ShowShieldPowerVFX},
+                                                                   {"icon", &vfx.ShowIconVFX},
+                                                                   {"pickup", &vfx.ShowEnergyPickupVFX}};
+    Object& ship = *services.Get<ShipService>().GetShipTransform();
+    ShowVfxEvent event;
+    event.Position = ship.WorldPosition();
+    event.Rotation = ship.WorldRotation();
+    event.FollowTarget = ship;
+    event.Container.IconDisplay = std::make_shared<IconVfxDisplayComponent>();
+    event.Container.IconDisplay->View = IconVfxViewType::Upgrade;
+    event.Container.IconDisplay->Grade = 2;
+    for (const auto& [known, stream] : streams)
+        if (name == known) return stream->Raise(event);
+    throw std::invalid_argument("there is no such effect");
+}
+
 /// Rings of stones, some insects between them, and a ship in the middle.
 void BuildRange(Scene& scene) {
     Container& services = scene.Services();
@@ -236,9 +175,6 @@ void BuildRange(Scene& scene) {
     auto& planet = scene.Root().AddChild();  // it lies beyond the stones
     planet.SetPosition({0, 20});
     planet.Add<PointOfGravity>(services).gravityStrength = 2;
-    Object& ship = put("Ship", {}, "ship_kestrel", 3, 60);
-    ship.SetRotation(90);
-    ship.Add<RangeShip>(services);
     Object& camera = scene.Root().AddChild("camera");
     camera.SetPosition({0, 3});
     camera.Add<Camera>(services);
@@ -252,18 +188,30 @@ int main(int argc, char** argv) {
     program.setUp = [](Engine& engine) {
         SetUpGame(engine);
         const auto install = [](Container& container) {
-            InstallFightEffects(container);
-            InstallWeapons(container);
-            InstallPerkHooks(container);
-            container.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
-            container.Bind<GravityService>();
-            container.Bind<RangeDamage>().As<IWeaponDamageResolver>();
-            if (!container.TryGet<IShipGameEvents>()) container.Bind<IShipGameEvents>();
+            container.BindInstance(GameModes::Campaign);
+            InstallFight(container);
+            InstallPerks(container);
+            container.Bind<RangeDamage>().As<IWeaponDamageResolver, IShipDamageResolver>();
+            container
+                .BindFactory<TargetSearch>([](Container& c) {
+                    return new TargetSearch(c.Get<Physics>(), {"Resource", "Enemy"}, {"Enemy", "Resource"});
+                })
+                .As<IWeaponTargetResolver>();
+            container.Bind<RangeShip>();
         };
         engine.scenes.Define({"Range", install, {"Effects"}, {}});
         static const Subscription loaded = engine.scenes.loaded.Subscribe([](Scene* scene) {
             if (scene->Name() == "Range") BuildRange(*scene);
         });
+        const auto services = [&engine]() -> Container& { return engine.scenes.Services(); };
+        engine.probes.Add("range", [services](std::string_view what) {
+            const auto& damage = services().Get<RangeDamage>();
+            return what == "dealt" ? Json(damage.dealt) : Json(damage.count);
+        });
+        engine.probes.AddCommand("turn", [services](std::string_view degrees) {
+            services().Get<ShipService>().GetShipView()->Turn(float(ParseDouble(Trim(degrees)).value_or(0)));
+        });
+        engine.probes.AddCommand("vfx", [services](std::string_view name) { ShowEffect(services(), Trim(name)); });
         engine.probes.AddCommand("range", [&engine](std::string_view) {
             static Tasks tasks;
             tasks.Run(engine.project->Get<GameSceneHelper>().ChangeSceneAsync("Range", 0, false));

@@ -39,6 +39,3 @@ void GameSceneHelper::ReloadGame(std::string entrySceneName) {
 }
 
 void InstallScenes(Container& container) { container.Bind<GameSceneHelper>(); }
-void InstallGameMode(Container& container) {
-    container.Bind<CampaingnModeTrackerService>().As<IGameModeTrackerService>();
-}

@@ -39,22 +39,3 @@ private:
     Subscription _loaded;
     Tasks _tasks;
 };
-
-/// Which kind of game a scene plays, for reports and for what differs between them.
-class IGameModeTrackerService {
-public:
-    virtual ~IGameModeTrackerService() = default;
-    virtual std::string GetCurrentGameMode() const = 0;
-};
-class CampaingnModeTrackerService : public IGameModeTrackerService {
-public:
-    std::string GetCurrentGameMode() const override { return "linear"; }
-};
-class SurvivalModeTrackerService : public IGameModeTrackerService {
-public:
-    std::string GetCurrentGameMode() const override { return "survival"; }
-};
-class VoidBreakerModeTrackerService : public IGameModeTrackerService {
-public:
-    std::string GetCurrentGameMode() const override { return "vb"; }
-};

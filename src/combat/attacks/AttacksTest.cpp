@@ -6,7 +6,7 @@
 namespace {
 struct Attacks : testing::Test {
     TestFight fight;
-    Subject<ShipDiedEvent> onStop;
+    Subject<> onStop;
     Subject<ProjectileCollisionEvent> onHit;
     Tasks tasks;
     Attacks() {
@@ -51,7 +51,7 @@ TEST_F(Attacks, BurstsReachBothEdges) {
     EXPECT_EQ(Flying().size(), 3u);
     fight.Play(2);
     EXPECT_EQ(Flying().size(), 6u) << "two bursts, no more";
-    onStop.Raise({});
+    onStop.Raise();
     EXPECT_TRUE(Flying().empty());
     data.ProjectileCount = 1, data.BurstCount = 1, data.AngleOffset = 40;
     Shoot(*pattern, 60);

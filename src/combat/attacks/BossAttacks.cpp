@@ -1,7 +1,6 @@
 #include "combat/attacks/BossAttacks.h"
 
 #include "combat/effects/VfxEvents.h"
-#include "combat/ship/ShipService.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Templates.h"
@@ -68,7 +67,7 @@ void BossAttackTelegraphProjectiles::OnHit(const ProjectileCollisionEvent& hit) 
 
 void BossAttackTelegraphProjectiles::Stop() {
     if (_running) _running->Cancel();
-    _onStop.Raise({});
+    _onStop.Raise();
     for (const auto& warning : std::exchange(_telegraphs, {}))
         if (warning) warning->ReturnToPool();
 }

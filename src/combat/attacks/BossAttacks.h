@@ -57,7 +57,7 @@ private:
     std::unique_ptr<ShootingPattern> _pattern;
     std::vector<Ref<AttackTelegraph>> _telegraphs;
     Subject<ProjectileCollisionEvent> _onProjectileHit;
-    Subject<ShipDiedEvent> _onStop;
+    Subject<> _onStop;
     Subscription _hits;
     std::unique_ptr<CancelSource> _running;
     Tasks _tasks;

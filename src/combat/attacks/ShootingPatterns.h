@@ -46,7 +46,7 @@ struct ShotOrigin {
     Container& services;
     Clock& clock;
     Random& random;
-    const Stream<ShipDiedEvent>& onStop;
+    const Stream<>& onStop;
     Subject<ProjectileCollisionEvent>& onProjectileHit;
 };
 

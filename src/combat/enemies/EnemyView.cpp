@@ -1,6 +1,6 @@
 #include "combat/enemies/EnemyView.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
@@ -20,7 +20,7 @@ EnemySurroundings::EnemySurroundings(Container& c)
       damage(c.Get<IShipDamageResolver>()),
       hooks(c.Get<IPerkHandlerEvents>()),
       gravity(c.Get<GravityService>()),
-      mode(c.Get<IGameModeTrackerService>()),
+      mode(c.Get<GameMode>()),
       templates(c.Get<Templates>()),
       random(c.Get<Random>()),
       clock(c.Get<Clock>()) {}

@@ -10,7 +10,6 @@ class EnemyHealthBar;
 class EnemyLook;
 class EnemyView;
 class GravityService;
-class IGameModeTrackerService;
 class IPathfinding;
 class IPerkHandlerEvents;
 class IShipView;
@@ -19,6 +18,7 @@ class PoolService;
 class Random;
 class ShipService;
 class Templates;
+struct GameMode;
 struct ShowVfxEvent;
 
 /// Makes the enemies of a mode and counts them. Hives ask it for more.
@@ -43,7 +43,7 @@ struct EnemySurroundings {
     IShipDamageResolver& damage;
     IPerkHandlerEvents& hooks;
     GravityService& gravity;
-    IGameModeTrackerService& mode;
+    const GameMode& mode;
     Templates& templates;
     Random& random;
     Clock& clock;

@@ -1,6 +1,6 @@
 #include "combat/enemies/Hives.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
@@ -32,8 +32,7 @@ const std::string& Hive::GetEnemyToSpawn() {
 void Hive::Die() {
     SetActive(false);
     // a hive that falls with its planet was not destroyed by anybody
-    if (_enemy->IsDead())
-        _around->analytics.RecordEvent("hive_destroyed", {{"mode", _around->mode.GetCurrentGameMode()}});
+    if (_enemy->IsDead()) _around->analytics.RecordEvent("hive_destroyed", {{"mode", _around->mode.id}});
 }
 
 void EnemySpawner::Release() { _controller->SpawnEnemy(GetEnemyToSpawn(), Owner().ToWorld() * spawnPoint); }

@@ -1,10 +1,11 @@
 #pragma once
-#include "app/shell/Scenes.h"
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/enemies/Hives.h"
 #include "combat/enemies/MovingEnemies.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipService.h"
@@ -93,11 +94,12 @@ struct TestFight : IEnemiesController, IPathfinding {
         c.Bind<ShipsRepository>().As<IShipRepository>();
         c.Bind<AnalyticsEventsSender>();
         c.Bind<IShipGameEvents>();
+        c.Bind<FightEvents>();
         c.Bind<ShipService>();
         c.Bind<IVfxEvents>();
         c.Bind<IPerkHandlerEvents>();
         c.Bind<GravityService>();
-        c.Bind<CampaingnModeTrackerService>().As<IGameModeTrackerService>();
+        c.BindInstance(GameModes::Campaign);
         c.BindFactory<PoolService>([](Container& s) { return new PoolService(s.Get<World>(), s.Get<Templates>(), s); });
         c.Get<PoolService>().Initialize();
         around = std::make_unique<EnemySurroundings>(c);

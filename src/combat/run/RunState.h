@@ -93,9 +93,6 @@ class ILevelProgressionEvents {
 public:
     /// The doubled haul was taken or declined.
     Subject<> OnDoubleResourceHide;
-    Subject<> OnRevive;
-    /// The ship was repaired.
-    Subject<> OnHeal;
     /// True: the run is new.
     Subject<bool> OnLevelStart;
     Subject<> OnLevelFinished;

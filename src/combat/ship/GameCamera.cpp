@@ -1,5 +1,6 @@
 #include "combat/ship/GameCamera.h"
 
+#include "combat/fight/FightEvents.h"
 #include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Templates.h"
@@ -107,8 +108,7 @@ void GameCameraController::OnCreated() {
     if (!ignorePlanetRadius && !layers.empty()) place.y += layers.front().Radius;
     Owner().SetPosition(place);
     _cameraService->RegisterCameraContainer(Owner(), *gameCamera);
-    _coreDestroyed =
-        _planetEvents->OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { cameraRotationSpeed = 0; });
+    _decided = _fight->OnDecided.Subscribe([this] { cameraRotationSpeed = 0; });
 }
 
 void GameCameraController::OnDestroyed() { _cameraService->UnregisterCameraContainer(); }

@@ -67,8 +67,8 @@ private:
     size_t _speedFrameIndex = 0;
 };
 
-/// Follows the ship of a fight, a little ahead of it, and turns with its way around the planet until the core breaks.
-/// With several targets it shows them all.
+/// Follows the ship of a fight, a little ahead of it, and turns with its way around the planet until the fight is
+/// decided. With several targets it shows them all.
 class GameCameraController : public Component {
 public:
     Camera* gameCamera = nullptr;
@@ -79,7 +79,7 @@ public:
     float lead = 0.3f, leadSpeed = 2.5f;  // seconds of flight that it looks ahead; how soon it notices a new course
     FIELDS(gameCamera, spawnPositionOffset, ignorePlanetRadius, cameraRotationSpeed, cameraMoveSpeed, cameraZoomSpeed,
            cameraZoomMin, cameraZoomMax, cameraPadding, lead, leadSpeed)
-    NEEDS(_clock, _cameraService, _planets, _planetEvents, _settings)
+    NEEDS(_clock, _cameraService, _planets, _fight, _settings)
     void OnCreated() override;
     void OnUpdate() override;
     void OnDestroyed() override;
@@ -90,11 +90,11 @@ private:
     Clock* _clock = nullptr;
     CameraService* _cameraService = nullptr;
     class IPlanetModeService* _planets = nullptr;
-    class IPlanetModeEvents* _planetEvents = nullptr;
+    class FightEvents* _fight = nullptr;
     class IGameSettingsRepository* _settings = nullptr;
     std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
     std::optional<Vec2> _lastTarget;
     Vec2 _ahead;
-    Subscription _coreDestroyed;
+    Subscription _decided;
 };
 void RegisterGameCamera();

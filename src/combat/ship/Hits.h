@@ -51,6 +51,10 @@ struct WeaponDamageParameters {
         BaseDamage = baseDamage, ShipDamage = shipDamage, DamageMultiplier = damageMultiplier;
         FireModeMultiplier = fireModeMultiplier, MinDamage = minDamage, ModeMultiplier = modeMultiplier;
     }
+    /// Against what has no defence.
+    double GetDamage() const {
+        return BaseDamage + ShipDamage * DamageMultiplier * FireModeMultiplier * ModeMultiplier;
+    }
 };
 struct WeaponDamageResolverResult {
     bool IsDestroyed = true;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "app/shell/GameMode.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/run/Experience.h"
@@ -56,9 +58,6 @@ struct NoPerks : IShipPerkHandler {
     void RemoveShield(StatMaxDouble&) override {}
     Object* GetCameraTransform() override { return nullptr; }
 };
-struct LinearMode : IGameModeTrackerService {
-    std::string GetCurrentGameMode() const override { return "linear"; }
-};
 
 class Presenter : public testing::Test {
 protected:
@@ -69,7 +68,6 @@ protected:
     TestShipView view{nose};
     FakeMode mode;
     NoPerks perks;
-    Subject<> revived;
     std::unique_ptr<ShipSurroundings> around;
     std::unique_ptr<Ship> ship;
     std::unique_ptr<ShipPresenter> presenter;
@@ -78,10 +76,11 @@ protected:
     void SetUp() override {
         ground.Start([this](Container& c) {
             PowerGround::BindGear(c);
+            c.Bind<FightEvents>();
             c.Bind<InputEvents>();
             c.Bind<ShipGameEvents>();
             c.Bind<CameraService>();
-            c.Bind<LinearMode>().As<IGameModeTrackerService>();
+            c.BindInstance(GameModes::Campaign);
             c.Bind<IPerksHandlerService>();
             c.Bind<IPerkHandlerEvents>();
             c.Bind<PerkExperienceEvents>();
@@ -110,7 +109,7 @@ protected:
         presenter.reset();
         ship = std::make_unique<Ship>(values, ground.random);
         around = ground.services->Make<ShipSurroundings>();
-        presenter = std::make_unique<ShipPresenter>(*ship, view, perks, revived, *around);
+        presenter = std::make_unique<ShipPresenter>(*ship, view, perks, *around);
         presenter->Init();
         presenter->Start();
         view.shown.clear();
@@ -196,7 +195,7 @@ TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     EXPECT_NE(ground.reports.events.find(R"(player_death{"mode":"linear","reason":"Resource"})"), std::string::npos)
         << ground.reports.events;
 
-    revived.Raise();
+    ground.Get<FightEvents>().OnRevive.Raise();
     EXPECT_EQ(ship->Health, 100);
     Drill(5, 30);
     EXPECT_EQ(ship->Health, 100) << "invincible";

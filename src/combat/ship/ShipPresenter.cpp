@@ -1,6 +1,8 @@
 #include "combat/ship/ShipPresenter.h"
 
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/run/Experience.h"
 #include "combat/ship/GameCamera.h"
@@ -8,7 +10,6 @@
 #include "combat/ship/Steering.h"
 #include "economy/quests/QuestCounters.h"
 #include "engine/physics/Physics.h"
-#include "planets/data/PlanetServices.h"
 
 namespace {
 constexpr float Nothing = 1e-10f;           // a squared length that counts as none
@@ -193,11 +194,11 @@ void ShipPresenter::KillShip(bool forceKill) {
     PublishHealth(ChangeType::Instant);
     _shipView.Die();
     _around.events.OnShipDied.Raise({forceKill});
-    _disposables += _onRevive.Subscribe([this] { Revive(); });
+    _around.fight.OnCeaseFire.Raise();
+    _disposables += _around.fight.OnRevive.Subscribe([this] { Revive(); });
     _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
     if (forceKill) _deathReason = "quit";
-    _around.analytics.RecordEvent("player_death",
-                                  {{"mode", ModeForReports(_around.mode, _around.planets)}, {"reason", _deathReason}});
+    _around.analytics.RecordEvent("player_death", {{"mode", _around.mode.reportName}, {"reason", _deathReason}});
 }
 
 void ShipPresenter::Revive() {

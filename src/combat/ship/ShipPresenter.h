@@ -4,23 +4,24 @@
 
 class AnalyticsEventsSender;
 class CameraService;
-class IGameModeTrackerService;
+class FightEvents;
 class IInputEvents;
 class IPerkExperienceEvents;
 class IPerkHandlerEvents;
 class IPerksHandlerService;
-class IPlanetModeService;
 class IQuestCountersEvents;
 class IShipPerkHandler;
 class Ship;
+struct GameMode;
 
 /// What a ship needs of the scene it flies in: container.Make<ShipSurroundings>().
 struct ShipSurroundings {
-    ShipSurroundings(IInputEvents& input, IShipGameEvents& events, CameraService& camera, IQuestCountersEvents& quests,
-                     AnalyticsEventsSender& analytics, IGameModeTrackerService& mode, IPerksHandlerService& handlers,
-                     IPerkHandlerEvents& hooks, IShipDamageResolver& damage, IPlanetModeService& planets,
+    ShipSurroundings(FightEvents& fight, IInputEvents& input, IShipGameEvents& events, CameraService& camera,
+                     IQuestCountersEvents& quests, AnalyticsEventsSender& analytics, const GameMode& mode,
+                     IPerksHandlerService& handlers, IPerkHandlerEvents& hooks, IShipDamageResolver& damage,
                      IPerkExperienceEvents& experience)
-        : input(input),
+        : fight(fight),
+          input(input),
           events(events),
           camera(camera),
           quests(quests),
@@ -29,28 +30,26 @@ struct ShipSurroundings {
           handlers(handlers),
           hooks(hooks),
           damage(damage),
-          planets(planets),
           experience(experience) {}
+    FightEvents& fight;
     IInputEvents& input;
     IShipGameEvents& events;
     CameraService& camera;
     IQuestCountersEvents& quests;
     AnalyticsEventsSender& analytics;
-    IGameModeTrackerService& mode;
+    const GameMode& mode;
     IPerksHandlerService& handlers;
     IPerkHandlerEvents& hooks;
     IShipDamageResolver& damage;
-    IPlanetModeService& planets;
     IPerkExperienceEvents& experience;
 };
 
 /// Flies the player's ship: steers it, hands what it hits to the mode and bears the answer, and ends it when its health
-/// is gone. `onRevive` lets it live again after that.
+/// is gone. A revive lets it live again after that.
 class ShipPresenter {
 public:
-    ShipPresenter(Ship& ship, IShipView& shipView, IShipPerkHandler& perkHandler, const Stream<>& onRevive,
-                  ShipSurroundings& surroundings)
-        : _ship(ship), _shipView(shipView), _perkHandler(perkHandler), _onRevive(onRevive), _around(surroundings) {}
+    ShipPresenter(Ship& ship, IShipView& shipView, IShipPerkHandler& perkHandler, ShipSurroundings& surroundings)
+        : _ship(ship), _shipView(shipView), _perkHandler(perkHandler), _around(surroundings) {}
 
     /// The ship is there, but stands still.
     void Init();
@@ -100,7 +99,6 @@ private:
     Ship& _ship;
     IShipView& _shipView;
     IShipPerkHandler& _perkHandler;
-    const Stream<> _onRevive;
     ShipSurroundings& _around;
     EntityDamageParameters _entityDamageParameters;
     Vec2 _currentInputForce, _currentFixedForce;

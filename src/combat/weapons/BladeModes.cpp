@@ -1,6 +1,6 @@
 #include "combat/weapons/BladeModes.h"
 
-#include "combat/ship/ShipService.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/weapons/Weapon.h"
 #include "engine/draw/Particles.h"
 #include "engine/physics/Physics.h"
@@ -166,7 +166,7 @@ void EnergyBoltFireModeShooting::ThrowBlades() {
             params.InitialDirection = params.TargetDirection = (bolt->WorldPosition() - Owner().WorldPosition()).Unit();
             params.ProjectileSpeed = projectileSpeed;
             params.Lifetime = projectileLifeTime;
-            blade->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+            blade->Fire(params, _fight->OnCeaseFire, OnProjectileHit);
         }
     }
 }

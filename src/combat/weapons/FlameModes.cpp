@@ -1,7 +1,7 @@
 #include "combat/weapons/FlameModes.h"
 
 #include "combat/effects/VfxEvents.h"
-#include "combat/ship/ShipService.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/weapons/Weapon.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
@@ -108,7 +108,7 @@ void FlamethrowerFireModeBall::TryAndFire() {
     params.InitialDirection = params.TargetDirection = Facing(_angle);
     params.ProjectileSpeed = projectileSpeed;
     params.Lifetime = range / projectileSpeed;
-    ball->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+    ball->Fire(params, _fight->OnCeaseFire, OnProjectileHit);
     Play(sound);
     if (anglePerShot != 0) Sweep(anglePerShot, false);
 }

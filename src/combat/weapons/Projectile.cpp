@@ -1,6 +1,5 @@
 #include "combat/weapons/Projectile.h"
 
-#include "combat/ship/ShipService.h"
 #include "engine/physics/Physics.h"
 
 void WeaponProjectileView::OnCreated() {
@@ -10,12 +9,12 @@ void WeaponProjectileView::OnCreated() {
     _touched = _collider->Entered().Subscribe([this](const Contact& contact) { Tell(*contact.other, false); });
 }
 
-void WeaponProjectileView::Fire(const ProjectileParams& projectileParams, const Stream<ShipDiedEvent>& onStopProjectile,
+void WeaponProjectileView::Fire(const ProjectileParams& projectileParams, const Stream<>& onStopProjectile,
                                 Subject<ProjectileCollisionEvent>& onProjectileCollisionEvent) {
     _params = projectileParams;
     _events = onProjectileCollisionEvent.Core();
     _expires = _params.Lifetime > 0 ? _clock->GameTime() + double(_params.Lifetime) : 0;
-    _stopped = onStopProjectile.Subscribe([this](const ShipDiedEvent&) { ProjectileFinished(); });
+    _stopped = onStopProjectile.Subscribe([this] { ProjectileFinished(); });
     Owner().SetRotation(_params.InitialDirection.Angle());
     _body->SetVelocity(_params.TargetDirection.Unit() * _params.ProjectileSpeed);
 }

@@ -4,7 +4,6 @@
 class Body;
 class Collider;
 class WeaponProjectileView;
-struct ShipDiedEvent;
 
 /// How a shot leaves.
 struct ProjectileParams {
@@ -30,8 +29,8 @@ struct ProjectileCollisionEvent {
 class WeaponProjectileView : public PoolObject {
 public:
     NEEDS(_clock)
-    /// From where it has been put. It also ends when the ship dies.
-    void Fire(const ProjectileParams& projectileParams, const Stream<ShipDiedEvent>& onStopProjectile,
+    /// From where it has been put. The stop ends it wherever it is.
+    void Fire(const ProjectileParams& projectileParams, const Stream<>& onStopProjectile,
               Subject<ProjectileCollisionEvent>& onProjectileCollisionEvent);
     /// Back to its pool.
     void ProjectileFinished() { ReturnToPool(); }

@@ -1,8 +1,8 @@
 #include "combat/weapons/ThrownModes.h"
 
 #include "combat/effects/VfxEvents.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/ship/Gravity.h"
-#include "combat/ship/ShipService.h"
 #include "combat/weapons/Weapon.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
@@ -26,7 +26,7 @@ void ThrownFireMode::Init(::Weapon& weapon) {
 void ThrownFireMode::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _subscriptions += OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnHit(hit); });
-    _subscriptions += _shipGameEvents->OnShipDied.Subscribe([this](const ShipDiedEvent&) { ClearAll(); });
+    _subscriptions += _fight->OnCeaseFire.Subscribe([this] { ClearAll(); });
 }
 void ThrownFireMode::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
@@ -40,7 +40,7 @@ WeaponProjectileView* ThrownFireMode::Throw(const ProjectileParams& params) {
     shot->Owner().SetWorldPosition(Owner().WorldPosition());
     _thrown.push_back({shot, 0, {}});
     _gravity->RegisterBody(shot->GetRigidBody());
-    shot->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+    shot->Fire(params, _fight->OnCeaseFire, OnProjectileHit);
     return shot;
 }
 ThrownFireMode::Thrown* ThrownFireMode::Find(const WeaponProjectileView& shot) {

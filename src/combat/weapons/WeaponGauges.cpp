@@ -1,6 +1,6 @@
 #include "combat/weapons/WeaponGauges.h"
 
-#include "combat/weapons/Weapon.h"
+#include "combat/weapons/CarriedWeapons.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/scene/Scenes.h"
 #include "power/equipment/Equipment.h"
@@ -40,15 +40,10 @@ void WeaponEnergyView::ShowTooltip() const {
     ToastHelper::OnToastNotificationShow().Raise({VendrelLocalization::Get(key), 2.5, {}, {}, {}});
 }
 
-WeaponEnergyView& WeaponEnergyListView::Add(const std::string& weaponId, int slotIndex) {
-    auto& view = _templates->Instantiate<WeaponEnergyView>(gauge, Owner(), _scenes->Services());
-    view.Init(weaponId, slotIndex);
-    return view;
-}
-
 void WeaponEnergyListView::OnStart() {
-    const ShipData& ship = _ships->GetSelectedShipData();
-    for (const Slot& slot : _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey).Slots)
-        if (slot.Item && slot.Index < ship.WeaponSlotsCount) Add(slot.Item->Id, slot.Index);
-    if (ship.HasBuiltInWeapon()) Add(ship.WeaponId, ship.WeaponSlotsCount).Owner().SetSiblingIndex(0);
+    for (const CarriedWeapon& weapon : GetCarriedWeapons(*_equipment, _ships->GetSelectedShipData())) {
+        auto& view = _templates->Instantiate<WeaponEnergyView>(gauge, Owner(), _scenes->Services());
+        view.Init(weapon.id, weapon.slotIndex);
+        if (!weapon.item) view.Owner().SetSiblingIndex(0);
+    }
 }

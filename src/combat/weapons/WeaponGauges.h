@@ -48,7 +48,6 @@ public:
     void OnStart() override;
 
 private:
-    WeaponEnergyView& Add(const std::string& weaponId, int slotIndex);
     ShipStatService* _ships = nullptr;
     IEquipmentService* _equipment = nullptr;
     Templates* _templates = nullptr;

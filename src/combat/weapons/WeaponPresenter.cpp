@@ -1,9 +1,9 @@
 #include "combat/weapons/WeaponPresenter.h"
 
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Ship.h"
-#include "combat/ship/ShipService.h"
 #include "combat/weapons/Weapon.h"
 
 void WeaponPresenter::Init(const Ship& ship) {
@@ -30,7 +30,7 @@ void WeaponPresenter::ApplyShipStats() {
 void WeaponPresenter::SubscribeToFight() {
     _gameplay += Weapon.Energy.Subscribe([this](double) { OnEnergyChanged(); });
     _gameplay += _view->GetOnDestroy().Subscribe([this] { Destroy(); });
-    _gameplay += _around.ship.OnShipDied.Subscribe([this](const ShipDiedEvent&) { Stop(); });
+    _gameplay += _around.fight.OnCeaseFire.Subscribe([this] { Stop(); });
     _gameplay +=
         _ship->TotalDamage.StatChangedEvent.Subscribe([this] { Weapon.ShipTotalDamage = _ship->TotalDamage.Value(); });
 }
@@ -84,7 +84,7 @@ void WeaponPresenter::Start() {
 void WeaponPresenter::Stop() {
     _refill.End();
     Weapon.Stop();
-    if (_view) _gameplay += _onRevive.Subscribe([this] { Revive(); });
+    if (_view) _gameplay += _around.fight.OnRevive.Subscribe([this] { Revive(); });
 }
 
 void WeaponPresenter::Revive() {

@@ -2,6 +2,7 @@
 #include "combat/weapons/Weapon.h"
 #include "combat/weapons/WeaponViews.h"
 
+class FightEvents;
 class IPerkHandlerEvents;
 class IPerksHandlerService;
 class IWeaponPerkHandler;
@@ -20,11 +21,11 @@ public:
 
 /// What weapons need of the scene: container.Make<WeaponSurroundings>().
 struct WeaponSurroundings {
-    WeaponSurroundings(IWeaponEvents& events, IShipGameEvents& ship, IPerksHandlerService& handlers,
+    WeaponSurroundings(FightEvents& fight, IWeaponEvents& events, IPerksHandlerService& handlers,
                        IPerkHandlerEvents& hooks, Clock& clock)
-        : events(events), ship(ship), handlers(handlers), hooks(hooks), clock(clock) {}
+        : fight(fight), events(events), handlers(handlers), hooks(hooks), clock(clock) {}
+    FightEvents& fight;
     IWeaponEvents& events;
-    IShipGameEvents& ship;
     IPerksHandlerService& handlers;
     IPerkHandlerEvents& hooks;
     Clock& clock;
@@ -41,14 +42,13 @@ public:
     /// The weapon that is built into the ship has the slot after the last one.
     WeaponPresenter(::Weapon& weapon, IWeaponView& weaponView, IWeaponPerkHandler& weaponPerkHandler, int slotIndex,
                     const Stream<double>& onEnergyCollected, Subject<WeaponDamageResults>& onWeaponDamage,
-                    const Stream<>& onRevive, const WeaponSurroundings& surroundings)
+                    const WeaponSurroundings& surroundings)
         : Weapon(weapon),
           _view(&weaponView),
           _perkHandler(weaponPerkHandler),
           _slotIndex(slotIndex),
           _onEnergyCollected(onEnergyCollected),
           _onWeaponDamage(onWeaponDamage),
-          _onRevive(onRevive),
           _around(surroundings) {}
 
     void Init(const Ship& ship);
@@ -77,7 +77,6 @@ private:
     const int _slotIndex;
     const Stream<double> _onEnergyCollected;
     Subject<WeaponDamageResults>& _onWeaponDamage;
-    const Stream<> _onRevive;
     const WeaponSurroundings _around;
     const Ship* _ship = nullptr;
     std::vector<std::unique_ptr<Stat<double>>> _shipStats;

@@ -1,7 +1,7 @@
 #include "combat/weapons/WeaponViews.h"
 
 #include "combat/effects/VfxEvents.h"
-#include "combat/ship/ShipService.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/weapons/BladeModes.h"
 #include "combat/weapons/FlameModes.h"
 #include "combat/weapons/LaserModes.h"
@@ -49,7 +49,7 @@ void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, 
     params.Lifetime = Weapon->TargetRadius / speed;
     params.RotationSpeed = rotationSpeed;
     params.InitialDirection = params.TargetDirection = direction;
-    shot->Fire(params, _shipGameEvents->OnShipDied, OnProjectileHit);
+    shot->Fire(params, _fight->OnCeaseFire, OnProjectileHit);
 }
 
 WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double fireModeMultiplier) const {

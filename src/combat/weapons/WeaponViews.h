@@ -4,7 +4,7 @@
 #include "combat/weapons/Projectile.h"
 
 class AudioService;
-class IShipGameEvents;
+class FightEvents;
 class IVfxEvents;
 class Random;
 class Scenes;
@@ -18,7 +18,7 @@ class FireMode : public Component {
 public:
     PerkType type = PerkType::Default;  // Default: from the start; else the perk that switches it on
     FIELDS(type)
-    NEEDS(_targets, _damage, _vfxEvents, _shipGameEvents, _pools, _audioService, _random, _scenes)
+    NEEDS(_targets, _damage, _vfxEvents, _fight, _pools, _audioService, _random, _scenes)
 
     PerkType GetId() const { return type; }
     virtual bool IsFireModeActive() const { return _active; }
@@ -78,7 +78,7 @@ protected:
     IWeaponTargetResolver* _targets = nullptr;
     IWeaponDamageResolver* _damage = nullptr;
     IVfxEvents* _vfxEvents = nullptr;
-    IShipGameEvents* _shipGameEvents = nullptr;
+    FightEvents* _fight = nullptr;
     PoolService* _pools = nullptr;
     AudioService* _audioService = nullptr;
     Random* _random = nullptr;

@@ -2,12 +2,13 @@
 
 #include "app/config/ConfigLoader.h"
 #include "combat/effects/VfxController.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
-#include "combat/ship/PerkHandlers.h"
+#include "combat/ship/ShipPerks.h"
 #include "combat/weapons/MissileModes.h"
+#include "combat/weapons/TargetSearch.h"
 #include "combat/weapons/WeaponPresenter.h"
-#include "drilling/run/TargetSearch.h"
 #include "engine/Engine.h"
 #include "power/equipment/ItemCatalogue.h"
 #include "power/ships/ShipData.h"
@@ -63,6 +64,7 @@ struct Ground {
     }()};
     Container& services = *engine.project;
     HitList damage;
+    TargetSearch targets{engine.physics, {"Resource", "Enemy", "Core"}, {"Enemy", "Resource", "Core"}};
     std::unique_ptr<Weapon> weapon;
     Ground() {
         RegisterPools();
@@ -73,9 +75,9 @@ struct Ground {
             [](Container& c) { return new PoolService(c.Get<World>(), c.Get<Templates>(), c); });
         ConfigAssetHelper::InstallConfig<AudioConfig>(services);
         services.Bind<AudioService>();
-        services.Bind<IShipGameEvents>();
+        services.Bind<FightEvents>();
         services.Bind<GravityService>();
-        services.Bind<CampaignWeaponTargetResolver>().As<IWeaponTargetResolver>();
+        services.BindInstance<IWeaponTargetResolver>(targets);
         services.BindInstance<IWeaponDamageResolver>(damage);
         InstallFightEffects(services);
         InstallWeapons(services);
@@ -149,15 +151,14 @@ struct Cycle {
     Clock clock{0};
     Weapon weapon{TestWeapon()};
     IWeaponEvents events;
-    IShipGameEvents shipEvents;
+    FightEvents fight;
     IPerksHandlerService handlers;
     IPerkHandlerEvents hooks;
-    CampaignWeaponPerkHandler handler{weapon, view};
+    WeaponPerkHandler handler{weapon, view};
     Subject<double> collected;
     Subject<WeaponDamageResults> hits;
-    Subject<> revive;
-    WeaponPresenter presenter{weapon,    view, handler, 1,
-                              collected, hits, revive,  WeaponSurroundings(events, shipEvents, handlers, hooks, clock)};
+    WeaponPresenter presenter{
+        weapon, view, handler, 1, collected, hits, WeaponSurroundings(fight, events, handlers, hooks, clock)};
     int states = 0;
     Subscription heard = events.OnEnergyStateChangedEvent.Subscribe([this](const EnergyStateChangedEvent& event) {
         EXPECT_EQ(event.SlotIndex, 1);
@@ -198,15 +199,15 @@ TEST(WeaponPresenter, EachLifeOfTheShipCountsOnce) {
     cycle.presenter.Init(cycle.ship);
     cycle.presenter.Start();
     cycle.Play(0.3);
-    cycle.shipEvents.OnShipDied.Raise({});
+    cycle.fight.OnCeaseFire.Raise();
     cycle.Play(2);
     EXPECT_EQ(cycle.view.shots, 0) << "the dead do not shoot";
     for (int life = 0; life < 2; life++) {
-        cycle.revive.Raise();
+        cycle.fight.OnRevive.Raise();
         cycle.Play(0.6);
         EXPECT_TRUE(cycle.weapon.IsActive);
         cycle.states = 0;
-        cycle.shipEvents.OnShipDied.Raise({});
+        cycle.fight.OnCeaseFire.Raise();
         EXPECT_EQ(cycle.states, 1);
         EXPECT_FALSE(cycle.weapon.IsActive);
     }
@@ -216,7 +217,7 @@ TEST(WeaponPresenter, EachLifeOfTheShipCountsOnce) {
     cycle.view.isGone = true;
     cycle.view.destroyed.Raise();
     cycle.collected.Raise(1000);
-    cycle.revive.Raise();
+    cycle.fight.OnRevive.Raise();
     cycle.Play(1);
     EXPECT_FALSE(cycle.weapon.IsActive);
 }
@@ -238,7 +239,7 @@ TEST(Weapons, TheNearestInTheConeIsHitAndShotsGoBack) {
     EXPECT_EQ(ground.InFlight(), 0u);
 
     view.TryAndFire();
-    ground.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+    ground.services.Get<FightEvents>().OnCeaseFire.Raise();
     EXPECT_EQ(ground.InFlight(), 0u) << "they end with the ship";
     view.TryAndFire();
     view.DeactivateFireMode(PerkType::Default);
@@ -376,7 +377,7 @@ TEST(Weapons, EachFamilyHitsWithAndWithoutItsPerksAndEndsWithTheShip) {
             weapon.ActivateFireMode(perk);
         }
         EXPECT_GT(fire(), 0) << "with all perks";
-        ground.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+        ground.services.Get<FightEvents>().OnCeaseFire.Raise();
         ground.weapon->Deactivate();
         ground.weapon->Stop();
         ground.Seconds(1);

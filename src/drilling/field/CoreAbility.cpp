@@ -1,17 +1,16 @@
 #include "drilling/field/CoreAbility.h"
 
-#include "combat/run/RunState.h"
+#include "app/config/ConfigLoader.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/ship/ShipService.h"
 #include "engine/scene/Templates.h"
-#include "planets/data/PlanetServices.h"
 
 void AbilityTrigger::Initialize(const IAttackData& attackData) {
     Abilities = Owner().GetAll<BossAttack>();
     if (Abilities.empty()) throw std::logic_error("an ability without attacks");
     for (BossAttack* attack : Abilities) attack->SetAttackData(attackData);
-    _subscriptions += _shipEvents->OnShipDied.Subscribe([this](const ShipDiedEvent&) { StopTrigger(); });
-    _subscriptions += _planetEvents->OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { StopTrigger(); });
-    _subscriptions += _levelEvents->OnRevive.Subscribe([this] { StartTrigger(); });
+    _subscriptions += _ship->OnShipDied.Signal().Merge(_fight->OnDecided).Subscribe([this] { StopTrigger(); });
+    _subscriptions += _fight->OnRevive.Subscribe([this] { StartTrigger(); });
     StartTrigger();
 }
 

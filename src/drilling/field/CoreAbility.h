@@ -3,8 +3,7 @@
 #include "drilling/stones/PlanetObjects.h"
 #include "engine/core/OrderedMap.h"
 
-class ILevelProgressionEvents;
-class IPlanetModeEvents;
+class FightEvents;
 class IShipGameEvents;
 
 /// The numbers with which a core strikes.
@@ -30,7 +29,7 @@ struct AbilityConfig {
 /// Attacks while the ship flies and the core burns, and again after each revive.
 class AbilityTrigger : public Component {
 public:
-    NEEDS(_shipEvents, _levelEvents, _planetEvents)
+    NEEDS(_ship, _fight)
     /// The data outlives it.
     void Initialize(const IAttackData& attackData);
     virtual void StartTrigger() = 0;
@@ -40,9 +39,8 @@ protected:
     std::vector<BossAttack*> Abilities;
 
 private:
-    IShipGameEvents* _shipEvents = nullptr;
-    ILevelProgressionEvents* _levelEvents = nullptr;
-    IPlanetModeEvents* _planetEvents = nullptr;
+    IShipGameEvents* _ship = nullptr;
+    FightEvents* _fight = nullptr;
     Subscriptions _subscriptions;
 };
 

@@ -1,26 +1,22 @@
 #include <gtest/gtest.h>
 
 #include "combat/enemies/TestFight.h"
-#include "combat/run/RunState.h"
+#include "combat/fight/FightEvents.h"
 #include "drilling/field/CoreAbility.h"
-#include "planets/data/PlanetServices.h"
 
 namespace {
 struct Abilities : testing::TestWithParam<const char*> {
     TestFight fight;
-    ILevelProgressionEvents level;
-    IPlanetModeEvents planets;
+    FightEvents& events;
     Core core{[] {
         CoreValues values;
         values.Damage = 7;
         return values;
     }()};
     CoreAttackData data{core};
-    Abilities() {
+    Abilities() : events(fight.services.Get<FightEvents>()) {
         RegisterCoreAbilities();
         Templates::Register<WeaponProjectileView>("WeaponProjectileView");
-        fight.services.BindInstance(level).As<ILevelProgressionEvents>();
-        fight.services.BindInstance(planets).As<IPlanetModeEvents>();
         auto& trigger =
             fight.engine.templates.Instantiate<AbilityTrigger>(GetParam(), fight.engine.world.Root(), fight.services);
         trigger.Owner().SetWorldPosition({4, 0});
@@ -47,10 +43,10 @@ TEST_P(Abilities, WarnBeforeTheyHurtAndEndWithTheFight) {
     EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
     fight.Play(12);
     EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
-    level.OnRevive.Raise();
+    events.OnRevive.Raise();
     fight.Play(0.2);
     EXPECT_GT(Out<AttackTelegraph>(), 2u);
-    planets.OnCoreDestroyed().Raise({});
+    events.OnDecided.Raise();
     fight.Play(8);
     EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
 }

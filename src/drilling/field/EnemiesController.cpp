@@ -3,7 +3,7 @@
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/enemies/Hives.h"
 #include "combat/enemies/MovingEnemies.h"
-#include "combat/run/RunState.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipService.h"
 #include "drilling/field/LevelCore.h"
@@ -24,8 +24,7 @@ void EnemiesController::Init(const PlanetEnemiesData& enemiesData, IPathfinding&
     _radius = radius;
     _disposables +=
         services.Get<IShipGameEvents>().OnShipDied.Signal().Subscribe([this] { _isShipDead = true, Pause(); });
-    _disposables +=
-        services.Get<ILevelProgressionEvents>().OnRevive.Subscribe([this] { _isShipDead = false, Pause(); });
+    _disposables += services.Get<FightEvents>().OnRevive.Subscribe([this] { _isShipDead = false, Pause(); });
     _disposables += services.Get<IPlanetModeEvents>().OnCoreDestroyed().Signal().Subscribe([this] { KillAll(); });
     _disposables += services.Get<IPauseEvents>().OnPause.Subscribe([this](bool isPaused) {
         _isGamePaused = isPaused;

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "combat/enemies/TestFight.h"
-#include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
 #include "planets/data/PlanetServices.h"
 #include "power/stats/ShipStatsProxy.h"
@@ -26,7 +25,6 @@ struct Level : TestFight {
         Templates::Register<EnemiesController>("EnemiesController");
         services.BindInstance(stats).As<IShipStatsProxy>();
         services.Bind<ConfigLoaderService>();
-        services.Bind<ILevelProgressionEvents>();
         services.Bind<IPauseEvents>();
         services.Bind<IPlanetModeEvents>();
         InstallEnemyStats(services);
@@ -84,7 +82,7 @@ TEST(EnemiesController, HivesFillTheLevelAndTheCoreEndsAll) {
     const Vec2 place = level.PlacesOf("wasp").at(0);
     level.Play(0.5);
     EXPECT_EQ(level.PlacesOf("wasp").at(0), place) << "nobody chases a wreck";
-    level.services.Get<ILevelProgressionEvents>().OnRevive.Raise();
+    level.services.Get<FightEvents>().OnRevive.Raise();
     level.Play(0.5);
     EXPECT_NE(level.PlacesOf("wasp").at(0), place);
 

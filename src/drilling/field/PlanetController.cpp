@@ -1,5 +1,6 @@
 #include "drilling/field/PlanetController.h"
 
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/PerkHooks.h"
@@ -163,12 +164,12 @@ void PlanetController::OnLayerReached(int layer) {
     const int planet = _planets->GetSelectedPlanetId(), level = run.GetCurrentLevel();
     if (_planets->GetMaxLayerReached(planet) >= layer || level < run.GetInitialHighestLevel()) return;
     _planets->SetMaxLayerReached(planet, layer);
-    _services->Get<AnalyticsEventsSender>().RecordEvent(
-        "planet_layer_reached", {{"number", layer},
-                                 {"planet", planet},
-                                 {"level", level},
-                                 {"planet_level", level},
-                                 {"mode", ModeForReports(_services->Get<IGameModeTrackerService>(), *_planets)}});
+    _services->Get<AnalyticsEventsSender>().RecordEvent("planet_layer_reached",
+                                                        {{"number", layer},
+                                                         {"planet", planet},
+                                                         {"level", level},
+                                                         {"planet_level", level},
+                                                         {"mode", _services->Get<GameMode>().reportName}});
 }
 
 void PlanetController::OnDestroyed() {

@@ -1,10 +1,12 @@
 #include "drilling/run/HitResolution.h"
 
-#include "combat/enemies/EnemyView.h"
+#include "combat/enemies/EnemyHits.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/weapons/TargetSearch.h"
 #include "drilling/field/CoreView.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
+#include "engine/physics/Physics.h"
 #include "planets/data/PlanetServices.h"
 
 namespace {
@@ -13,11 +15,6 @@ Core* LivingCore(const Object& hit) {
     const CoreView* view = hit.Get<CoreView>();
     Core* core = view ? view->GetCore() : nullptr;
     return core && !core->IsDead() ? core : nullptr;
-}
-Enemy* LivingEnemy(const Object& hit) {
-    const EnemyView* view = hit.Get<EnemyView>();
-    Enemy* enemy = view ? view->GetEnemy() : nullptr;
-    return enemy && !enemy->IsDead() ? enemy : nullptr;
 }
 }  // namespace
 
@@ -35,34 +32,13 @@ std::vector<ShipDamageResolverResult> CampaignShipDamageResolver::ApplyDrillDama
     std::vector<ShipDamageResolverResult> results;
     for (Object* hit : hits) {
         if (hit->Tag() == "Enemy")
-            results.push_back(HitEnemy(parameters, *hit));
+            results.push_back(EnemyHits::Drill(parameters, *hit));
         else if (hit->Tag() == "Resource")
             results.push_back(HitStone(parameters, *hit));
         else if (hit->Tag() == "Core")
             results.push_back(HitCore(parameters, *hit));
     }
     return results;
-}
-
-ShipDamageResolverResult CampaignShipDamageResolver::HitEnemy(const EntityDamageParameters& parameters, Object& hit) {
-    Enemy* enemy = LivingEnemy(hit);
-    if (!enemy) return {};
-    const double dealt =
-        std::max(parameters.MinDamageMultiplier * parameters.Damage, parameters.Damage - enemy->Defense) *
-        parameters.DamageMultiplier * parameters.CriticalMultiplier;
-    ShipDamageResolverResult result;
-    result.EffectiveDamage = enemy->TakeDamage(dealt);
-    result.IsDestroyed = enemy->IsDead();
-    if (!result.IsDestroyed)
-        result.ReturnDamage = parameters.DamageReductionMultiplier *
-                              std::max(enemy->MinDamageMultiplier * enemy->Damage, enemy->Damage - parameters.Defense);
-    result.TargetHealth = enemy->Health.Get();
-    result.TargetMaxHealth = enemy->MaxHealth;
-    result.TargetMinDamageMultiplier = enemy->MinDamageMultiplier;
-    result.TargetId = enemy->EnemyTypeString;
-    result.TargetType = "Enemy";
-    result.GeneratedEnergy = result.IsDestroyed ? 1 : 0;
-    return result;
 }
 
 ShipDamageResolverResult CampaignShipDamageResolver::HitStone(const EntityDamageParameters& parameters, Object& hit) {
@@ -101,6 +77,18 @@ ShipDamageResolverResult CampaignShipDamageResolver::HitCore(const EntityDamageP
     return result;
 }
 
+ShipDamageResolverResult CampaignShipDamageResolver::BumpIntoCore(const EntityDamageParameters& parameters,
+                                                                  const Core& core) {
+    ShipDamageResolverResult result;
+    result.IsDestroyed = core.IsDead();
+    result.ReturnDamage = result.EffectiveDamage = std::min(parameters.Damage, core.Health.Get());
+    result.TargetHealth = core.Health.Get();
+    result.TargetMaxHealth = core.Values.MaxHealth;
+    result.TargetMinDamageMultiplier = core.Values.MinDamageMultiplier;
+    result.TargetId = result.TargetType = "Core";
+    return result;
+}
+
 double CampaignShipDamageResolver::CalculateReturnDamage(double targetMinDamageMultiplier, double targetMaxHealth,
                                                          double shipTotalDefense, double effectiveDamage, double damage,
                                                          double shipDamageReduction) {
@@ -112,33 +100,13 @@ double CampaignShipDamageResolver::CalculateReturnDamage(double targetMinDamageM
 std::vector<ShipDamageResolverResult> CampaignShipDamageResolver::ApplyBodyDamage(
     const EntityDamageParameters& parameters, HitObjects hits) {
     std::vector<ShipDamageResolverResult> results;
-    for (Object* hit : hits) {
-        ShipDamageResolverResult result;
-        if (hit->Tag() == "Core") {
-            const CoreView* view = hit->Get<CoreView>();
-            const Core* core = view ? view->GetCore() : nullptr;
-            if (!core) continue;
-            result.IsDestroyed = core->IsDead();
-            result.ReturnDamage = result.EffectiveDamage = std::min(parameters.Damage, core->Health.Get());
-            result.TargetHealth = core->Health.Get();
-            result.TargetMaxHealth = core->Values.MaxHealth;
-            result.TargetMinDamageMultiplier = core->Values.MinDamageMultiplier;
-            result.TargetId = result.TargetType = "Core";
-        } else if (ShipPresenter* ship = hit->Tag() == "Ship" ? _ship.GetShip() : nullptr) {
-            const double damage =
-                std::max(parameters.MinDamageMultiplier * parameters.Damage, parameters.Damage - ship->GetDefense()) *
-                ship->GetDamageReductionMultiplier() * parameters.DamageMultiplier;
-            ship->ApplyDirectDamage(damage, "Enemy");
-            result.IsDestroyed = false;
-            result.EffectiveDamage = damage;
-            result.TargetHealth = ship->GetShipHealth();
-            result.TargetMaxHealth = ship->GetShipMaxHealth();
-            result.TargetMinDamageMultiplier = parameters.MinDamageMultiplier;
-            result.TargetId = result.TargetType = "Ship";
-        } else {
-            continue;
-        }
-        results.push_back(result);
+    for (const Object* hit : hits) {
+        const CoreView* view = hit->Tag() == "Core" ? hit->Get<CoreView>() : nullptr;
+        ShipPresenter* ship = hit->Tag() == "Ship" ? _ship.GetShip() : nullptr;
+        if (const Core* core = view ? view->GetCore() : nullptr)
+            results.push_back(BumpIntoCore(parameters, *core));
+        else if (ship)
+            results.push_back(EnemyHits::Reach(*ship, parameters));
     }
     return results;
 }
@@ -147,39 +115,34 @@ std::vector<ShipDamageResolverResult> CampaignShipDamageResolver::ApplyBodyDamag
 
 std::vector<WeaponDamageResolverResult> CampaignWeaponDamageResolver::ApplyDamage(
     const WeaponDamageParameters& parameters, HitObjects hits) {
-    const double damage =
-        parameters.BaseDamage + parameters.ShipDamage * parameters.DamageMultiplier * parameters.FireModeMultiplier;
     std::vector<WeaponDamageResolverResult> results;
-    for (Object* hit : hits) results.push_back(Hit(damage, hit));
+    for (Object* hit : hits) results.push_back(hit ? Hit(parameters, *hit) : WeaponDamageResolverResult{});
     return results;
 }
 
-WeaponDamageResolverResult CampaignWeaponDamageResolver::Hit(double damage, Object* hit) {
-    if (!hit) return {};
-    if (hit->Tag() == "Resource") {
-        const auto [stone, taken] = _harvest.HarvestResource(*hit, damage);
+WeaponDamageResolverResult CampaignWeaponDamageResolver::Hit(const WeaponDamageParameters& parameters, Object& hit) {
+    if (hit.Tag() == "Enemy") return EnemyHits::Shoot(parameters, hit);
+    const double damage = parameters.GetDamage();
+    if (hit.Tag() == "Resource") {
+        const auto [stone, taken] = _harvest.HarvestResource(hit, damage);
         if (!stone) return {true, taken, 0, 0};
         return {stone->IsDead(), taken, stone->MinDamageMultiplier, stone->MaxHealth};
     }
-    if (hit->Tag() == "Enemy") {
-        Enemy* enemy = LivingEnemy(*hit);
-        if (!enemy) return {};
-        enemy->TakeDamage(damage);
-        return {enemy->IsDead(), damage, enemy->MinDamageMultiplier, enemy->MaxHealth};
-    }
-    if (hit->Tag() == "Core") {
-        Core* core = LivingCore(*hit);
-        if (!core) return {};
-        const CoreValues& values = core->Values;
-        // the core divides by its defence once more: weapons are for stones and foes
-        const double taken =
-            _harvest.HarvestCore(core, damage * values.CoreWeaponResistance / std::max(values.Defense, 1e-9));
-        return {core->IsDead(), taken, values.MinDamageMultiplier, values.MaxHealth};
-    }
-    return {};
+    Core* core = hit.Tag() == "Core" ? LivingCore(hit) : nullptr;
+    if (!core) return {};
+    const CoreValues& values = core->Values;
+    // the core divides by its defence once more: weapons are for stones and foes
+    const double taken =
+        _harvest.HarvestCore(core, damage * values.CoreWeaponResistance / std::max(values.Defense, 1e-9));
+    return {core->IsDead(), taken, values.MinDamageMultiplier, values.MaxHealth};
 }
 
 void InstallHitResolution(Container& container) {
     container.Bind<CampaignShipDamageResolver>().As<IShipDamageResolver>();
     container.Bind<CampaignWeaponDamageResolver>().As<IWeaponDamageResolver>();
+    container
+        .BindFactory<TargetSearch>([](Container& c) {
+            return new TargetSearch(c.Get<Physics>(), {"Resource", "Enemy", "Core"}, {"Enemy", "Resource", "Core"});
+        })
+        .As<IWeaponTargetResolver>();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "combat/ship/Hits.h"
 
+class Core;
 class IPlanetModeEvents;
 class IQuestCountersEvents;
 class IResourceHarvestService;
@@ -28,9 +29,9 @@ public:
                                         double shipDamageReduction);
 
 private:
-    static ShipDamageResolverResult HitEnemy(const EntityDamageParameters& parameters, Object& hit);
     ShipDamageResolverResult HitStone(const EntityDamageParameters& parameters, Object& hit);
     ShipDamageResolverResult HitCore(const EntityDamageParameters& parameters, Object& hit);
+    static ShipDamageResolverResult BumpIntoCore(const EntityDamageParameters& parameters, const Core& core);
     void ReportStones();
     IResourceHarvestService& _harvest;
     ShipService& _ship;
@@ -49,6 +50,6 @@ public:
                                                         HitObjects hits) override;
 
 private:
-    WeaponDamageResolverResult Hit(double damage, Object* hit);
+    WeaponDamageResolverResult Hit(const WeaponDamageParameters& parameters, Object& hit);
     IResourceHarvestService& _harvest;
 };

@@ -1,86 +1,24 @@
 #include "drilling/run/Hud.h"
 
 #include "app/kernel/Kernel.h"
+#include "app/shell/GameMode.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/run/Experience.h"
 #include "combat/run/RunState.h"
-#include "combat/ship/Pause.h"
-#include "combat/ship/Steering.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/rewards/CurrencyViews.h"
-#include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Scenes.h"
 #include "planets/data/PlanetServices.h"
-#include "ui/loading/LoadingScreen.h"
 #include "ui/texts/Localization.h"
 
-// ---- steering
-
-void CampaignJoystickInputSource::OnCreated() {
-    _direction = joystick->Direction();
-    const auto show = [this](bool isThere) { Owner().SetActive(isThere); };
-    _subscriptions += _shipEvents->OnShipDied.Subscribe([show](const ShipDiedEvent&) { show(false); });
-    _subscriptions += _runEvents->OnRevive.Subscribe([show] { show(true); });
-    _subscriptions += _planetEvents->OnCoreDestroyed().Subscribe([show](const CoreDestroyedEvent&) { show(false); });
-    _subscriptions += _pauseEvents->OnPause.Subscribe([this](bool isPaused) { joystick->SetVisible(!isPaused); });
-}
-
-void CampaignJoystickInputSource::OnFixedUpdate() {
-    const Vec2 stick = joystick->Direction();
-    if ((stick - _direction).LengthSquared() <= detectionSensibility) return;
-    _direction = stick;
-    _input->OnJoystickInputSource.Raise(stick);
-}
-
-// ---- groups and buttons
-
-void CanvasGroupController::RegisterCanvasGroup(const std::string& key, Element& group) {
-    if (!_canvasGroups.Contains(key)) _canvasGroups[key] = group;
-}
-
-void CanvasGroupController::Set(std::string_view key, bool isShown) {
-    const Ref<Element>* group = _canvasGroups.Find(key);
-    if (!group || !*group) return;
-    (*group)->alpha = isShown ? 1 : 0;
-    (*group)->untouchable = !isShown;
-}
-
-bool ButtonsAlphaController::KnowsHowToFly() const {
-    return _tutorials->GetTutorialComplete(TutorialType::StartTutorial);
-}
-
-void ButtonsAlphaController::OnCreated() {
-    const auto hide = [this] { _groups->HideCanvasGroup(Group); };
-    const auto show = [this] { _groups->ShowCanvasGroup(Group); };
-    _subscriptions += _shipEvents->OnShipDied.Signal().Subscribe(hide);
-    _subscriptions += _planetEvents->OnCoreDestroyed().Signal().Subscribe(hide);
-    _subscriptions += _runEvents->OnRevive.Subscribe(show);
-    _subscriptions += _loading->OnLoadingAnimationFinished.Subscribe([this, show] {
-        if (KnowsHowToFly()) show();
-    });
-    auto& own = *Get<Element>();
-    if (!KnowsHowToFly()) own.alpha = 0;
-    own.untouchable = true;
-}
-
 // ---- numbers
-
-void ShipHealthBarView::OnStart() {
-    const double most = _ship->GetShipMaxHealth();
-    healthBar->OnHealthChanged({_ship->GetShipHealth(), most, _ship->GetShipShield(), most, ChangeType::Instant});
-    for (const ChangeType type : {ChangeType::Instant, ChangeType::Damage, ChangeType::Drain})
-        _subscriptions += _events->OnShipHealthChanged
-                              .Where([type](const HealthChangedEvent& event) { return event.ChangeType == type; })
-                              .LastOfFrame()
-                              .Subscribe([this](const HealthChangedEvent& event) { healthBar->Apply(event); });
-}
 
 void CurrentLevelDisplay::OnStart() {
     Get<Label>()->SetText(Format(VendrelLocalization::Get(Keys::Level), {_run->GetCurrentLevel() + 1}));
 }
 
 void PerkExperienceView::OnStart() {
-    if (_mode->GetCurrentGameMode() == "vb") return Owner().SetActive(false);
+    if (!_mode->hasExperience) return Owner().SetActive(false);
     Redraw();
     experience->value = GetProgress();
     gained->alpha = 0;
@@ -202,11 +140,6 @@ void ResourceNotificationListView::Show(const std::string& type) {
 }
 
 void RegisterHud() {
-    Templates::Register<FixedFloatingJoystick>("joystick");
-    Templates::Register<CampaignJoystickInputSource>("CampaignJoystickInputSource");
-    Templates::Register<CanvasGroupHolder>("CanvasGroupHolder");
-    Templates::Register<ButtonsAlphaController>("ButtonsAlphaController");
-    Templates::Register<ShipHealthBarView>("ShipHealthBarView");
     Templates::Register<CurrentLevelDisplay>("CurrentLevelDisplay");
     Templates::Register<PerkExperienceView>("PerkExperienceView");
     Templates::Register<CoreBrokenView>("CoreBrokenView");

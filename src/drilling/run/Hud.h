@@ -4,100 +4,17 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
-class FixedFloatingJoystick;
 class ILevelProgressionEvents;
 class ILevelProgressionRepository;
 class ILevelProgressionService;
-class ILoadingScreenEvents;
-class IGameModeTrackerService;
-class IInputEvents;
-class IPauseEvents;
 class IPerkExperienceConfig;
 class IPerkExperienceEvents;
-class IPlanetModeEvents;
 class IResourceHarvestEvents;
 class IRuntimeResourceWallet;
-class ITutorialTrackerService;
 class IVfxEvents;
 class Scenes;
 struct CurrencyViewConfig;
-
-/// Tells the ship where the stick points, in each step. The stick is gone while there is nothing to steer.
-class CampaignJoystickInputSource : public Component {
-public:
-    FixedFloatingJoystick* joystick = nullptr;
-    float detectionSensibility = 0.0005f;  // squared way of the stick that counts as a new direction
-    FIELDS(joystick, detectionSensibility)
-    NEEDS(_input, _planetEvents, _shipEvents, _runEvents, _pauseEvents)
-    void OnCreated() override;
-    void OnFixedUpdate() override;
-
-private:
-    IInputEvents* _input = nullptr;
-    IPlanetModeEvents* _planetEvents = nullptr;
-    IShipGameEvents* _shipEvents = nullptr;
-    ILevelProgressionEvents* _runEvents = nullptr;
-    IPauseEvents* _pauseEvents = nullptr;
-    Vec2 _direction;
-    Subscriptions _subscriptions;
-};
-
-/// Parts of a fight's interface that anybody may show and hide by name.
-class CanvasGroupController {
-public:
-    /// The first one of a name counts.
-    void RegisterCanvasGroup(const std::string& key, Element& group);
-    void UnregisterCanvasGroup(const std::string& key) { _canvasGroups.Remove(key); }
-    void ShowCanvasGroup(std::string_view key) { Set(key, true); }
-    void HideCanvasGroup(std::string_view key) { Set(key, false); }
-
-private:
-    void Set(std::string_view key, bool isShown);
-    OrderedMap<std::string, Ref<Element>> _canvasGroups;
-};
-class CanvasGroupHolder : public Component {
-public:
-    std::string canvasGroupName;
-    FIELDS(canvasGroupName)
-    NEEDS(_groups)
-    void OnStart() override { _groups->RegisterCanvasGroup(canvasGroupName, *Get<Element>()); }
-    void OnDestroyed() override { _groups->UnregisterCanvasGroup(canvasGroupName); }
-
-private:
-    CanvasGroupController* _groups = nullptr;
-};
-
-/// The buttons of a level come with its beginning and go with the ship or the core. New players do not see them until
-/// they know how to fly.
-class ButtonsAlphaController : public Component {
-public:
-    static constexpr const char* Group = "InGameButtonsContainer";
-    NEEDS(_groups, _planetEvents, _shipEvents, _runEvents, _loading, _tutorials)
-    void OnCreated() override;
-
-private:
-    bool KnowsHowToFly() const;
-    CanvasGroupController* _groups = nullptr;
-    IPlanetModeEvents* _planetEvents = nullptr;
-    IShipGameEvents* _shipEvents = nullptr;
-    ILevelProgressionEvents* _runEvents = nullptr;
-    ILoadingScreenEvents* _loading = nullptr;
-    ITutorialTrackerService* _tutorials = nullptr;
-    Subscriptions _subscriptions;
-};
-
-class ShipHealthBarView : public Component {
-public:
-    HealthBarView* healthBar = nullptr;
-    FIELDS(healthBar)
-    NEEDS(_events, _ship)
-    void OnStart() override;
-
-private:
-    IShipGameEvents* _events = nullptr;
-    ShipService* _ship = nullptr;
-    Subscriptions _subscriptions;
-};
+struct GameMode;
 
 /// "Level 3" of the planet.
 class CurrentLevelDisplay : public Component {
@@ -128,7 +45,7 @@ private:
     IPerkExperienceConfig* _config = nullptr;
     IPerkExperienceEvents* _events = nullptr;
     ILevelProgressionRepository* _run = nullptr;
-    IGameModeTrackerService* _mode = nullptr;
+    const GameMode* _mode = nullptr;
     Tweens* _tweens = nullptr;
     Tween _glide;
     Subscriptions _subscriptions;

@@ -1,9 +1,12 @@
 #include "drilling/run/LevelProgression.h"
 
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/PerksRepository.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/revives/RevivePopup.h"
+#include "drilling/run/FirstRun.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
 #include "planets/data/PlanetServices.h"
@@ -12,7 +15,6 @@
 #include "ui/popups/PopupService.h"
 
 namespace {
-constexpr const char *Campaign = "linear", *VoidBreaker = "vb";
 constexpr double LoadTime = 0.25;
 }  // namespace
 
@@ -85,12 +87,12 @@ void LevelProgressionService::PrepareNewMatch() {
 }
 
 int LevelProgressionService::GetStartLevel(int headStart, int highestLevel) const {
-    if (_reports.mode.GetCurrentGameMode() != VoidBreaker) return _planets.GetSelectedPlanetStartLevel();
+    if (!_reports.mode.hasHeadStart) return _planets.GetSelectedPlanetStartLevel();
     return headStart < 1 ? 0 : std::max(0, highestLevel - headStart);
 }
 
 void LevelProgressionService::GiveResourcesFromSkippedLevels(int startLevel) {
-    if (_reports.mode.GetCurrentGameMode() != VoidBreaker || startLevel < 1) return;
+    if (!_reports.mode.hasHeadStart || startLevel < 1) return;
     const std::vector<LayerData>& layers = _planets.GetSelectedPlanetLayerData();
     IResourceHarvestService::Amounts skipped;
     for (int level = 0; level < startLevel; level++) {
@@ -172,8 +174,7 @@ void LevelProgressionService::OnGameOver(const ShipDiedEvent& died) {
 }
 
 bool LevelProgressionService::CanOfferRevive() const {
-    const bool isTooEarly =
-        _ship.GetDeathCount() < ReviveUnlockDeaths && _reports.mode.GetCurrentGameMode() == Campaign;
+    const bool isTooEarly = !_reports.mode.offersEarlyRevive && _ship.GetDeathCount() < ReviveUnlockDeaths;
     return !isTooEarly && !_death->ForceKill && _memory.revives.CanRevive();
 }
 
@@ -188,9 +189,11 @@ Task<> LevelProgressionService::EndOrOfferRevive() {
 void LevelProgressionService::Revive() {
     if (_isCoreBroken) return;
     _death.reset();
-    _events.OnRevive.Raise();
+    _fight.OnRevive.Raise();
     _reports.quests.OnRevive.Raise();
 }
+
+void LevelProgressionService::Heal() { _fight.OnHeal.Raise(); }
 
 void LevelProgressionService::OnReviveDeclined() {
     if (!_isCoreBroken) Lose();
@@ -205,6 +208,7 @@ void LevelProgressionService::Lose() {
 void LevelProgressionService::FinishMatch() {
     _progress.SetUnderWay(false);
     _events.OnMatchFinished.Raise();
+    _fight.OnFinished.Raise();
     // a run that waits on another planet stays
     if (_planetRepository->GetCampaignRunProgress().PlanetId == PlanetId()) _planetRepository->ClearCampaignRun();
     _reports.analytics.RecordEvent("player_finished_run",
@@ -212,7 +216,7 @@ void LevelProgressionService::FinishMatch() {
                                     {"current_max_level", GetInitialHighestLevel()},
                                     {"xp_level", _progress.GetPlayerLevel()},
                                     {"time_played", double(_progress.GetTimePlayed())},
-                                    {"mode", ModeForReports(_reports.mode, _planets)}});
+                                    {"mode", _reports.mode.reportName}});
 }
 
 // ---- from scene to scene
@@ -278,7 +282,7 @@ void LevelProgressionService::ReportPlanetStarted() const {
     EventParameters report{{"planet", PlanetId()},
                            {"level", GetCurrentLevel()},
                            {"power_level", _reports.ship.GetPowerLevel()},
-                           {"mode", ModeForReports(_reports.mode, _planets)}};
+                           {"mode", _reports.mode.reportName}};
     AddPower(report, _reports.power);
     _reports.analytics.RecordEvent("planet_started", report);
 }
@@ -286,6 +290,13 @@ void LevelProgressionService::ReportPlanetStarted() const {
 void LevelProgressionService::ReportPlanetDestroyed() const {
     if (GetCurrentLevel() < GetInitialHighestLevel()) return;
     _reports.analytics.RecordEvent(
-        "planet_destroyed",
-        {{"planet", PlanetId()}, {"level", GetCurrentLevel()}, {"mode", ModeForReports(_reports.mode, _planets)}});
+        "planet_destroyed", {{"planet", PlanetId()}, {"level", GetCurrentLevel()}, {"mode", _reports.mode.reportName}});
+}
+
+void InstallLevelProgression(Container& container) {
+    container.Bind<LevelProgressionEvents>();
+    container.Bind<RunMemory>();
+    container.Bind<RunReports>();
+    container.Bind<LevelProgressionService>().As<ILevelProgressionService>();
+    container.Bind<FirstRun>();
 }

@@ -4,8 +4,8 @@
 
 class AnalyticsEventsSender;
 class Clock;
+class FightEvents;
 class GameSceneHelper;
-class IGameModeTrackerService;
 class IGameplayPerkRerollService;
 class ILoadingScreenEvents;
 class IPerksRepository;
@@ -20,15 +20,16 @@ class IShipStatsProxy;
 class PlayerWalletService;
 class PopupService;
 struct CampaignRunProgressData;
+struct GameMode;
 
 /// What the run driver reports, and to whom.
 struct RunReports {
-    RunReports(AnalyticsEventsSender& analytics, IQuestCountersEvents& quests, IGameModeTrackerService& mode,
+    RunReports(AnalyticsEventsSender& analytics, IQuestCountersEvents& quests, const GameMode& mode,
                IShipStatsProxy& ship, IPowerSourceBreakdownService& power)
         : analytics(analytics), quests(quests), mode(mode), ship(ship), power(power) {}
     AnalyticsEventsSender& analytics;
     IQuestCountersEvents& quests;
-    IGameModeTrackerService& mode;
+    const GameMode& mode;
     IShipStatsProxy& ship;
     IPowerSourceBreakdownService& power;
 };
@@ -52,9 +53,9 @@ public:
     static constexpr double NextLevelDelay = 3, GameOverDelay = 2;  // seconds of game time
     LevelProgressionService(PlayerWalletService& wallet, IPlayerWalletEvents& walletEvents, IPlanetModeService& planets,
                             IPlanetModeEvents& planetEvents, ShipService& ship, IShipGameEvents& shipEvents,
-                            RunMemory& memory, ILevelProgressionEvents& events, ILoadingScreenEvents& loading,
-                            GameSceneHelper& scenes, PopupService& popups, IResourceHarvestService& harvest,
-                            RunReports& reports)
+                            RunMemory& memory, ILevelProgressionEvents& events, FightEvents& fight,
+                            ILoadingScreenEvents& loading, GameSceneHelper& scenes, PopupService& popups,
+                            IResourceHarvestService& harvest, RunReports& reports)
         : _wallet(wallet),
           _walletEvents(walletEvents),
           _planets(planets),
@@ -64,6 +65,7 @@ public:
           _memory(memory),
           _progress(memory.progress),
           _events(events),
+          _fight(fight),
           _loading(loading),
           _scenes(scenes),
           _popups(popups),
@@ -83,7 +85,7 @@ public:
     Counters GetTotalResourceCounters() const override;
     void Revive() override;
     double GetLastShipHealthRatio() const override { return _progress.GetLastLevelShipHealthRatio(); }
-    void Heal() override { _events.OnHeal.Raise(); }
+    void Heal() override;
     bool HasUnlockedNewPlanet() const override;
     const Counters& GetLevelResourceCounters() const override { return _progress.GetLevelResourceCounters(); }
     bool IsLastLevel() const override;
@@ -120,6 +122,7 @@ private:
     RunMemory& _memory;
     ILevelProgressionRepository& _progress;
     ILevelProgressionEvents& _events;
+    FightEvents& _fight;
     ILoadingScreenEvents& _loading;
     GameSceneHelper& _scenes;
     PopupService& _popups;

@@ -1,6 +1,7 @@
 #include "drilling/run/RunPopups.h"
 
 #include "app/kernel/Kernel.h"
+#include "app/shell/GameMode.h"
 #include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
 #include "economy/rewards/CurrencyViews.h"
@@ -51,12 +52,11 @@ void PausePopupView::Close() {
 
 void PausePopupView::Draw() {
     AskToQuit(false);
-    const std::string mode = _mode->GetCurrentGameMode(), name = _planets->GetSelectedPlanetViewData().GetPlanetName();
-    const bool hasLevels = mode != "vb" && mode != "survival";
-    levelContainer->SetActive(hasLevels);
-    planetNumber->SetActive(hasLevels);
-    planetName->SetText(mode == "survival" ? VendrelLocalization::Get("SURVIVAL_MODE_NAME") : name);
-    if (!hasLevels) return;
+    const std::string name = _planets->GetSelectedPlanetViewData().GetPlanetName();
+    levelContainer->SetActive(_mode->hasLevels);
+    planetNumber->SetActive(_mode->hasLevels);
+    planetName->SetText(_mode->titleKey ? VendrelLocalization::Get(_mode->titleKey) : name);
+    if (!_mode->hasLevels) return;
     planetNumber->SetText(
         Format(VendrelLocalization::Get(Keys::PlanetTitle), {_planets->GetSelectedPlanetId() + 1, name}));
     DrawLevels();

@@ -5,7 +5,6 @@
 class AudioService;
 class Button;
 class Element;
-class IGameModeTrackerService;
 class ILevelProgressionEvents;
 class ILevelProgressionRepository;
 class ILevelProgressionService;
@@ -17,6 +16,7 @@ class Label;
 class Scenes;
 class UpgradePurchaseService;
 struct CurrencyViewConfig;
+struct GameMode;
 
 /// One level on the pause screen's track: reached, or still to come.
 class PausePlanetLevelNodeView : public Component {
@@ -52,7 +52,7 @@ private:
     IPlanetModeService* _planets = nullptr;
     ILevelProgressionService* _run = nullptr;
     IPauseService* _pause = nullptr;
-    IGameModeTrackerService* _mode = nullptr;
+    const GameMode* _mode = nullptr;
 };
 class OpenPauseViewButton : public Component {
 public:

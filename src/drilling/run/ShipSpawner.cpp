@@ -1,54 +1,60 @@
-#include "drilling/run/ShipSpawner.h"
-
 #include "backend/reports/Analytics.h"
-#include "combat/perks/PerkHooks.h"
-#include "combat/ship/GameCamera.h"
-#include "combat/ship/Gravity.h"
-#include "power/equipment/EquipmentService.h"
-#include "power/equipment/ItemStats.h"
+#include "combat/fight/FightEvents.h"
+#include "combat/fight/ShipBuilder.h"
+#include "combat/run/RunState.h"
+#include "combat/ship/ShipView.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/Equipment.h"
 #include "power/ships/ShipStatService.h"
-#include "power/stats/ShipStatsProxy.h"
+
+/// Brings the player's ship into a level: above the outermost ring, and changed by the planet. Its core decides the
+/// fight.
+class CampaignSpawnerService {
+public:
+    CampaignSpawnerService(ShipBuilder& builder, ConfigReference<ShipSpawnConfig>& config, IPlanetModeService& planets,
+                           IPlanetModeEvents& planetEvents, ILevelProgressionService& run, FightEvents& fight,
+                           IEquipmentService& equipment, ShipStatService& ships, AnalyticsEventsSender& analytics)
+        : _builder(builder),
+          _config(config),
+          _planets(planets),
+          _planetEvents(planetEvents),
+          _run(run),
+          _fight(fight),
+          _equipment(equipment),
+          _ships(ships),
+          _analytics(analytics) {}
+    void Initialize();
+    void Dispose() { _coreDestroyed.End(); }
+
+private:
+    void Change(Ship& ship);
+    void Change(Weapon& weapon);
+    /// A bonus that lasts as long as the level.
+    Stat<double>& Bonus(double value, PlanetProperties property);
+    void ReportWeapons() const;
+    ShipBuilder& _builder;
+    ConfigReference<ShipSpawnConfig>& _config;
+    IPlanetModeService& _planets;
+    IPlanetModeEvents& _planetEvents;
+    ILevelProgressionService& _run;
+    FightEvents& _fight;
+    IEquipmentService& _equipment;
+    ShipStatService& _ships;
+    AnalyticsEventsSender& _analytics;
+    std::vector<std::unique_ptr<Stat<double>>> _planetBonuses;
+    Subscription _coreDestroyed;
+};
 
 void CampaignSpawnerService::Initialize() {
-    _ship = std::make_unique<Ship>(GetShipValues(), _random);
-    ApplyPlanetToShip(*_ship);
-    if (const double ratio = _run.GetLastShipHealthRatio(); ratio > 0)
-        _ship->OverrideCurrentHealth(ratio * _ship->TotalMaxHealth.Value());
-    SpawnShip();
-}
-
-ShipValues CampaignSpawnerService::GetShipValues() const {
-    const BaseShipConfig& base = _ships.GetBaseShipConfig();
-    const PlanetType type = _planets.GetSelectedPlanetType();
-    const auto here = [&](StatGroup group) { return _stats.GetStat(group, type); };
-    const auto stat = [&](StatGroup group) { return _stats.GetStat(group); };
-    const auto share = [&](StatGroup group) { return _stats.GetStat(group) / 100; };
-    ShipValues ship;
-    ship.MaxHealth = here(StatGroup::Health);
-    ship.Defense = here(StatGroup::Defense);
-    ship.Damage = here(StatGroup::Damage);
-    ship.Speed = here(StatGroup::Speed);
-    ship.HealthConsumption = base.HealthConsumption;
-    ship.VariableKnockBack = base.VariableKnockBack;
-    ship.MaxSpeed = stat(StatGroup::MaxSpeed);
-    ship.DamageReductionCoefficient = base.DamageReductionCoefficient;
-    ship.FixedKnockBack = base.FixedKnockBack;
-    ship.FixedSpeed = base.FixedSpeed;
-    ship.StunDuration = base.StunDuration;
-    ship.HealthSiphon = share(StatGroup::LifeSteal);
-    ship.InvincibilityDuration = base.InvincibilityDuration;
-    ship.CriticalRate = share(StatGroup::CriticalChance);
-    ship.CriticalMultiplier = 1 + share(StatGroup::CriticalDamage);
-    ship.WeaponSlots = _ships.GetSelectedShipData().WeaponSlotsCount;
-    ship.AntiBounce = stat(StatGroup::AntiBounce);
-    ship.DodgeChance = share(StatGroup::DodgeChance);
-    ship.MinDamage = base.DamageMin;
-    ship.WeaponActivationSecondsMultiplier = stat(StatGroup::WeaponActivationSecondsMultiplier);
-    ship.WeaponRechargeRateMultiplier = stat(StatGroup::WeaponRechargeRateMultiplier);
-    ship.WeaponDamageBoostMultiplier = stat(StatGroup::WeaponDamageBoostMultiplier);
-    ship.WeaponFireRateMultiplier = stat(StatGroup::WeaponFireRateMultiplier);
-    ship.WeaponHealthSiphonMultiplier = base.WeaponHealthSiphonMultiplier;
-    return ship;
+    const auto& layers = _planets.GetSelectedPlanetLayerData();
+    ShipSetup setup;
+    setup.place = _config->SpawnPositionOffset + Vec2{0, layers.empty() ? 0 : layers.front().Radius};
+    setup.planet = _planets.GetSelectedPlanetType();
+    setup.changeShip = [this](Ship& ship) { Change(ship); };
+    setup.changeWeapon = [this](Weapon& weapon) { Change(weapon); };
+    _builder.Build(setup).Start();
+    _coreDestroyed = _planetEvents.OnCoreDestroyed().Signal().Subscribe([this] { _fight.OnDecided.Raise(); });
+    ReportWeapons();
 }
 
 Stat<double>& CampaignSpawnerService::Bonus(double value, PlanetProperties property) {
@@ -56,7 +62,7 @@ Stat<double>& CampaignSpawnerService::Bonus(double value, PlanetProperties prope
         std::make_unique<Stat<double>>(value, "PlanetProperty." + std::string(NameOf(property))));
 }
 
-void CampaignSpawnerService::ApplyPlanetToShip(Ship& ship) {
+void CampaignSpawnerService::Change(Ship& ship) {
     for (const auto& [property, value] : _planets.GetSelectedPlanetProperties()) {
         const double share = value / 100;
         switch (property) {
@@ -73,81 +79,11 @@ void CampaignSpawnerService::ApplyPlanetToShip(Ship& ship) {
             default: break;  // of weapons, enemies and the core
         }
     }
+    if (const double ratio = _run.GetLastShipHealthRatio(); ratio > 0)
+        ship.OverrideCurrentHealth(ratio * ship.TotalMaxHealth.Value());
 }
 
-void CampaignSpawnerService::SpawnShip() {
-    const auto& layers = _planets.GetSelectedPlanetLayerData();
-    const Vec2 place = _config->SpawnPositionOffset + Vec2{0, layers.empty() ? 0 : layers.front().Radius};
-    ShipView& view = _factory.Create(_ships.GetSelectedShipData().ShipId, place, -90);
-    auto& hooks = _services.Get<IPerkHandlerEvents>();
-    auto& events = _services.Get<IShipGameEvents>();
-    _perkHandler = std::make_unique<CampaignShipPerkHandler>(*_ship, view, events, hooks);
-    _surroundings = _services.Make<ShipSurroundings>();
-    _presenter = std::make_unique<ShipPresenter>(*_ship, view, *_perkHandler, _runEvents.OnRevive, *_surroundings);
-    _shipService.RegisterShipView(view);
-    _camera.RegisterTarget(view.Owner());
-    view.Init(*_presenter, events.OnFreezeShip, _runEvents.OnHeal);
-    _shipService.RegisterShip(*_presenter);
-    _presenter->Init();
-    _presenter->Start();
-    _subscriptions +=
-        _planetEvents.OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { _presenter->Stop(); });
-    _gravity.RegisterBody(view.GetRigidBody());
-    AddWeapons();
-}
-
-// ---- weapons
-
-void CampaignSpawnerService::AddWeapons() {
-    _weaponSurroundings = _services.Make<WeaponSurroundings>();
-    const ShipData& ship = _ships.GetSelectedShipData();
-    const SlotGroup& weapons = _services.Get<IEquipmentService>().Loadout().GetSlotGroup(Loadout::WeaponKey);
-    for (const Slot& slot : weapons.Slots) {
-        if (!slot.Item || slot.Index >= ship.WeaponSlotsCount) continue;
-        const Item& item = *slot.Item;
-        AddWeapon(item.Id, item.ItemGroupId, weapons.Level, slot.Index);
-        _services.Get<AnalyticsEventsSender>().RecordEvent("equipped_weapon_items",
-                                                           {{"weapon_string_id", item.Id},
-                                                            {"rarity", std::string(NameOf(item.Rarity))},
-                                                            {"level", weapons.Level},
-                                                            {"type", item.ItemGroupId}});
-    }
-    if (ship.HasBuiltInWeapon())
-        AddWeapon(ship.WeaponId, ship.WeaponId, ship.GetBuiltinWeaponLevel(), ship.WeaponSlotsCount);
-}
-
-void CampaignSpawnerService::AddWeapon(const std::string& id, const std::string& groupId, int level, int slotIndex) {
-    BaseWeaponView* view =
-        CreateWeaponView(_services.Get<ConfigReference<WeaponViewConfig>>().Value(), groupId,
-                         _shipService.GetShipView()->GetWeaponContainer(), _services.Get<Templates>(), _services);
-    if (!view) return;
-    const auto& items = _services.Get<ItemStatService>();
-    const ItemLevelData& row = items.GetLevelStats(id, level);
-    WeaponValues values;
-    values.WeaponId = id;
-    values.DamageMultiplier = row.GetStat(StatType::WeaponDamagePercentage) / 100;
-    values.FireRate = row.GetStat(StatType::WeaponFireRate);
-    values.ShotsPerInterval = int(row.GetStat(StatType::WeaponShotAmount));
-    values.TargetRadius = float(int(row.GetStat(StatType::WeaponRange)));
-    values.MaxEnergy = row.GetStat(StatType::WeaponEnergy);
-    values.ActivationSeconds = row.GetStat(StatType::WeaponActivationSeconds);
-    values.ExplosionRadius = float(row.GetStat(StatType::WeaponExplosionRadius));
-    values.ExplosionDamageMultiplier = row.GetStat(StatType::WeaponExplosionDamage) / 100;
-    values.WeaponSpread = float(row.GetStat(StatType::WeaponSpread));
-    values.BaseDamage = row.GetStat(StatType::WeaponDamage);
-    values.PropertyTags = items.GetItemPropertiesData(id);
-    Armed& armed = *_weapons.emplace_back(std::make_unique<Armed>(std::move(values), *view));
-    ApplyPlanetToWeapon(armed.weapon);
-    view->Init(armed.weapon);
-    armed.presenter = std::make_unique<WeaponPresenter>(armed.weapon, *view, armed.perkHandler, slotIndex,
-                                                        _presenter->OnEnergyCollected, _presenter->OnWeaponDamage,
-                                                        _runEvents.OnRevive, *_weaponSurroundings);
-    _subscriptions += _planetEvents.OnCoreDestroyed().Signal().Subscribe([&armed] { armed.presenter->Stop(); });
-    armed.presenter->Init(*_ship);
-    armed.presenter->Start();
-}
-
-void CampaignSpawnerService::ApplyPlanetToWeapon(Weapon& weapon) {
+void CampaignSpawnerService::Change(Weapon& weapon) {
     for (const auto& [property, value] : _planets.GetSelectedPlanetProperties()) {
         const double share = value / 100;
         const bool isMeant = (property == PlanetProperties::WeaponDamagePhysical && weapon.HasPhysicalProperty()) ||
@@ -159,16 +95,13 @@ void CampaignSpawnerService::ApplyPlanetToWeapon(Weapon& weapon) {
     }
 }
 
-// ---- the level's end
-
-void CampaignSpawnerService::LateTick() {
-    for (const auto& armed : _weapons) armed->presenter->UpdateStats();
-    if (_presenter) _presenter->UpdateStats();
+void CampaignSpawnerService::ReportWeapons() const {
+    for (const CarriedWeapon& weapon : GetCarriedWeapons(_equipment, _ships.GetSelectedShipData()))
+        if (weapon.item)
+            _analytics.RecordEvent("equipped_weapon_items", {{"weapon_string_id", weapon.id},
+                                                             {"rarity", std::string(NameOf(weapon.item->Rarity))},
+                                                             {"level", weapon.level},
+                                                             {"type", weapon.groupId}});
 }
 
-void CampaignSpawnerService::Dispose() {
-    _subscriptions.Dispose();
-    _gravity.ClearBodies();
-    _camera.UnregisterTarget();
-    _shipService.UnregisterShip();
-}
+void InstallSpawner(Container& container) { container.Bind<CampaignSpawnerService>(); }

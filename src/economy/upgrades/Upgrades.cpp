@@ -1,6 +1,6 @@
 #include "economy/upgrades/Upgrades.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/wallet/Wallet.h"
@@ -249,8 +249,7 @@ void UpgradesAnalyticsController::Initialize() {
     _changed = _events.OnUpgradeChanged.Subscribe([this](const UpgradeChangedEvent& event) {
         const int level = event.Upgrade->Level;
         if (level > 10 && level % 5 != 0) return;
-        _sender.RecordEvent("upgrade_skill_tree",
-                            {{"id", event.Key}, {"level", level}, {"mode", _mode.GetCurrentGameMode()}});
+        _sender.RecordEvent("upgrade_skill_tree", {{"id", event.Key}, {"level", level}, {"mode", _mode.id}});
     });
 }
 

@@ -6,7 +6,7 @@ class ICommandApplier;
 class IQuestCountersEvents;
 class PlayerWalletService;
 class AnalyticsEventsSender;
-class IGameModeTrackerService;
+struct GameMode;
 
 ENUM(UpgradeGroup, Attack, Defence, Economy)
 ENUM(UpgradeButtonState, Hidden, Teased, Active, Maxed)
@@ -172,7 +172,7 @@ private:
 /// Tells of the first ten levels, and of every fifth later on.
 class UpgradesAnalyticsController {
 public:
-    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, IGameModeTrackerService& mode)
+    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, const GameMode& mode)
         : _events(events), _sender(sender), _mode(mode) {}
     void Initialize();
     void Dispose() { _changed.End(); }
@@ -180,7 +180,7 @@ public:
 private:
     IUpgradesEvents& _events;
     AnalyticsEventsSender& _sender;
-    IGameModeTrackerService& _mode;
+    const GameMode& _mode;
     Subscription _changed;
 };
 void InstallUpgrades(Container& container);

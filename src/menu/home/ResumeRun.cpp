@@ -1,5 +1,6 @@
 #include "menu/home/ResumeRun.h"
 
+#include "app/shell/GameMode.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "menu/home/PlanetMenu.h"
@@ -8,9 +9,7 @@
 #include "ui/texts/Localization.h"
 
 void RestoreRunProgressService::Initialize() {
-    const std::string mode = _mode.GetCurrentGameMode();
-    if (mode != "linear") return;
-    const std::string id = "RunProgress_" + mode;
+    const std::string id = "RunProgress_" + std::string(_mode.id);
     _prompts.RemovePrompt(id);
     if (!_planets.GetPlanetRepository().GetCampaignRunProgress().IsInProgress) return;
     auto prompt = std::make_shared<PromptConfigData>();

@@ -10,17 +10,18 @@ class Image;
 class Label;
 class PromptService;
 class Scenes;
+struct GameMode;
 struct PerksViewConfig;
 
 /// Asks in the menu whether a run that broke off shall go on. The question is new at every visit.
 class RestoreRunProgressService {
 public:
-    RestoreRunProgressService(IGameModeTrackerService& mode, IPlanetModeService& planets, PromptService& prompts)
+    RestoreRunProgressService(const GameMode& mode, IPlanetModeService& planets, PromptService& prompts)
         : _mode(mode), _planets(planets), _prompts(prompts) {}
     void Initialize();
 
 private:
-    IGameModeTrackerService& _mode;
+    const GameMode& _mode;
     IPlanetModeService& _planets;
     PromptService& _prompts;
 };

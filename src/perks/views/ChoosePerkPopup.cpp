@@ -2,11 +2,12 @@
 
 #include "app/kernel/Sequences.h"
 #include "backend/reports/Analytics.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/run/Experience.h"
-#include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipService.h"
+#include "combat/weapons/CarriedWeapons.h"
 #include "economy/rewards/RarityViews.h"
 #include "engine/ui/Cards.h"
 #include "power/equipment/EquipmentService.h"
@@ -44,14 +45,9 @@ void PerkSlotView::Initialize(Rarity rarity, PerkType type, IPerkService& perks)
 std::string PerkSlotView::FindWeapon() const {
     const PerkData* perk = (*_perks)->GetPerkData(_type);
     if (!perk || perk->Tags.size() < 2) return {};  // for every weapon, or for none
-    std::vector<std::string> carried;
-    const ShipData& ship = _ships->GetSelectedShipData();
-    for (const Slot& slot : _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey).Slots)
-        if (slot.Item && slot.Index < ship.WeaponSlotsCount) carried.push_back(slot.Item->Id);
-    if (ship.HasBuiltInWeapon()) carried.push_back(ship.WeaponId);
-    for (const std::string& id : carried)
-        for (const PropertyTag tag : _items->GetItemPropertiesData(id))
-            if (std::find(perk->Tags.begin(), perk->Tags.end(), tag) != perk->Tags.end()) return id;
+    for (const CarriedWeapon& weapon : GetCarriedWeapons(*_equipment, _ships->GetSelectedShipData()))
+        for (const PropertyTag tag : _items->GetItemPropertiesData(weapon.id))
+            if (std::find(perk->Tags.begin(), perk->Tags.end(), tag) != perk->Tags.end()) return weapon.id;
     return {};
 }
 
@@ -226,7 +222,7 @@ void ChoosePerkPopupPresenter::Report(PerkType chosen) {
 void PerkOffer::Initialize() {
     _subscriptions += _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
     _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _isShipLost = true; });
-    _subscriptions += _run.OnRevive.Subscribe([this] { _isShipLost = false, Open(); });
+    _subscriptions += _fight.OnRevive.Subscribe([this] { _isShipLost = false, Open(); });
     _subscriptions +=
         _pauses.OnPause.Where([](bool isPaused) { return !isPaused; }).Signal().Subscribe([this] { Open(); });
 }

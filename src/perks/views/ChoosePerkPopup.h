@@ -5,9 +5,9 @@
 
 class AnalyticsEventsSender;
 class Button;
+class FightEvents;
 class IEquipmentService;
 class IGameplayPerkRerollService;
-class ILevelProgressionEvents;
 class IPauseEvents;
 class IPauseService;
 class IPerkExperienceEvents;
@@ -157,7 +157,7 @@ class PerkOffer {
 public:
     PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
               IPauseService& pause, IPauseEvents& pauses, PopupService& popups, IShipGameEvents& ship,
-              ILevelProgressionEvents& run)
+              FightEvents& fight)
         : _events(events),
           _experience(experience),
           _perks(perks),
@@ -165,7 +165,7 @@ public:
           _pauses(pauses),
           _popups(popups),
           _ship(ship),
-          _run(run) {}
+          _fight(fight) {}
     void Initialize();
 
 private:
@@ -177,7 +177,7 @@ private:
     IPauseEvents& _pauses;
     PopupService& _popups;
     IShipGameEvents& _ship;
-    ILevelProgressionEvents& _run;
+    FightEvents& _fight;
     bool _isShipLost = false;
     Subscriptions _subscriptions;
 };

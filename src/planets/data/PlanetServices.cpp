@@ -1,5 +1,6 @@
 #include "planets/data/PlanetServices.h"
 
+#include "app/shell/GameMode.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "engine/scene/Templates.h"
 #include "persistence/records/Planets.h"
@@ -202,14 +203,7 @@ void PlanetModeService::SelectMode(Mode mode) {
     _events.OnModeChanged.Raise(mode);
 }
 
-std::string ModeForReports(const IGameModeTrackerService& mode, const IPlanetModeService& planets) {
-    const std::string name = mode.GetCurrentGameMode();
-    return name == "linear" && planets.GetCurrentMode() == Mode::Hard ? "hard" : name;
-}
-
-void HardModeObjectActivator::OnCreated() {
-    Owner().SetActive(_mode->GetCurrentGameMode() == "linear" && _planets->GetCurrentMode() == Mode::Hard);
-}
+void HardModeObjectActivator::OnCreated() { Owner().SetActive(_mode->isHard); }
 
 namespace {
 struct HardModeUnlockConfig : BaseUnlockConfig {};
@@ -228,6 +222,12 @@ void InstallPlanets(Container& container) {
     container.Bind<PlanetHardService>();
     container.Bind<PlanetModeEvents>().As<IPlanetModeEvents>();
     container.Bind<PlanetModeService>().As<IPlanetModeService>();
+}
+void InstallCampaignGameMode(Container& container) {
+    container.BindFactory<GameMode>([](Container& c) {
+        const bool isHard = c.Get<IPlanetModeService>().GetCurrentMode() == Mode::Hard;
+        return new GameMode(isHard ? GameModes::HardCampaign : GameModes::Campaign);
+    });
 }
 
 void RegisterHardMode() { Templates::Register<HardModeObjectActivator>("HardModeObjectActivator"); }

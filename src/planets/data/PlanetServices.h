@@ -7,6 +7,7 @@
 
 class ICommandApplier;
 
+struct GameMode;
 struct PlanetModeSave;
 struct PlanetsSave;
 
@@ -267,18 +268,14 @@ private:
     PlanetModeEvents& _events;
 };
 
-/// What reports call the mode that is played: the scene's own name, but "hard" for hard planets.
-std::string ModeForReports(const IGameModeTrackerService& mode, const IPlanetModeService& planets);
-
 /// Parts of a level that only the hard mode has.
 class HardModeObjectActivator : public Component {
 public:
-    NEEDS(_planets, _mode)
+    NEEDS(_mode)
     void OnCreated() override;
 
 private:
-    IPlanetModeService* _planets = nullptr;
-    IGameModeTrackerService* _mode = nullptr;
+    const GameMode* _mode = nullptr;
 };
 
 void InstallPlanets(Container& container);

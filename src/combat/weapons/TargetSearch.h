@@ -3,10 +3,11 @@
 
 class Physics;
 
-/// What weapons may shoot at in a run: stones, enemies and the core.
-class CampaignWeaponTargetResolver : public IWeaponTargetResolver {
+/// What weapons may shoot at: whatever lies on these layers of the physics. Of two at the same distance the one whose
+/// tag stands first here comes first.
+class TargetSearch : public IWeaponTargetResolver {
 public:
-    explicit CampaignWeaponTargetResolver(Physics& physics);
+    TargetSearch(Physics& physics, std::initializer_list<std::string_view> layers, std::vector<std::string> tags);
     std::vector<Collider*> FindTargetsInCone(Vec2 start, Vec2 direction, float angle, float radius) override;
     std::vector<Collider*> FindTargetsInCircle(Vec2 start, float radius) override;
     int FindTargetsInCircleNonAlloc(Vec2 start, float radius, std::vector<Collider*>& results) override;
@@ -16,4 +17,5 @@ public:
 private:
     Physics& _physics;
     const uint32_t _layerMask;
+    const std::vector<std::string> _tags;
 };

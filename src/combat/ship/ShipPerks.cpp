@@ -1,26 +1,26 @@
-#include "combat/ship/PerkHandlers.h"
+#include "combat/ship/ShipPerks.h"
 
 #include "combat/perks/PerkHooks.h"
 #include "combat/weapons/WeaponViews.h"
 
-void CampaignShipPerkHandler::NotifyHealth(ChangeType changeType) {
+void ShipPerkHandler::NotifyHealth(ChangeType changeType) {
     _shipEvents.OnShipHealthChanged.Raise(
         {_ship.Health, _ship.TotalMaxHealth.Value(), _ship.Shield.Value(), _ship.Shield.MaxValue(), changeType});
     _hooks.OnShipHealthChanged.Raise(this);
 }
 
-void CampaignShipPerkHandler::ApplyEmergencyHeal(double multiplier) {
+void ShipPerkHandler::ApplyEmergencyHeal(double multiplier) {
     _ship.EmergencyHeal(multiplier * _ship.TotalMaxHealth.Value());
     _view.Heal();
     _tasks.Run(TellHealNextFrame());
 }
-Task<> CampaignShipPerkHandler::TellHealNextFrame() {
+Task<> ShipPerkHandler::TellHealNextFrame() {
     co_await NextFrame();
     _ship.OnHealthChanged.Raise();
     NotifyHealth(ChangeType::Instant);
 }
 
-void CampaignShipPerkHandler::ApplyDamage(double damage) {
+void ShipPerkHandler::ApplyDamage(double damage) {
     const Ship::Hit hit = _ship.TakeDirectDamage(damage);
     if (hit.IsDodged) return _view.DisplayDodge();
     _view.DisplayShipDamaged();
@@ -28,19 +28,19 @@ void CampaignShipPerkHandler::ApplyDamage(double damage) {
     NotifyHealth(ChangeType::Damage);
 }
 
-void CampaignShipPerkHandler::ApplyMaxHealthBonus(Stat<double>& stat) {
+void ShipPerkHandler::ApplyMaxHealthBonus(Stat<double>& stat) {
     const double ratio = _ship.Health / _ship.TotalMaxHealth.Value();
     _ship.TotalMaxHealth.AddBonus(stat);
     _ship.OverrideCurrentHealth(ratio * _ship.TotalMaxHealth.Value());
     NotifyHealth(ChangeType::Instant);
 }
 
-void CampaignShipPerkHandler::ApplyHeal(double amount) {
+void ShipPerkHandler::ApplyHeal(double amount) {
     _ship.ChangeHealth(amount);
-    NotifyHealth(ChangeType::Instant);
+    NotifyHealth(_healedBy);
 }
 
-Task<> CampaignShipPerkHandler::Revive() {
+Task<> ShipPerkHandler::Revive() {
     _view.Revive();
     _ship.EnableInvincibility();
     co_await Seconds(double(_ship.InvincibilityDuration));
@@ -48,5 +48,5 @@ Task<> CampaignShipPerkHandler::Revive() {
     _view.DisableInvincibility();
 }
 
-void CampaignWeaponPerkHandler::ActivateFireMode(const PerkData& fireMode) { _view.ActivateFireMode(fireMode); }
-void CampaignWeaponPerkHandler::DeactivateFireMode(PerkType fireMode) { _view.DeactivateFireMode(fireMode); }
+void WeaponPerkHandler::ActivateFireMode(const PerkData& fireMode) { _view.ActivateFireMode(fireMode); }
+void WeaponPerkHandler::DeactivateFireMode(PerkType fireMode) { _view.DeactivateFireMode(fireMode); }

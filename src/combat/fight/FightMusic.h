@@ -1,18 +1,17 @@
 #pragma once
-#include "combat/run/RunState.h"
+#include "combat/fight/FightEvents.h"
 #include "combat/ship/Pause.h"
 #include "engine/core/Task.h"
 #include "engine/sound/Sound.h"
 #include "ui/audio/Music.h"
 
-/// Music steps back behind a pause, and leaves the end of a run to its own sound.
+/// Music steps back behind a pause, and leaves the end of a fight to its own sound.
 class FightMusic {
 public:
-    FightMusic(Sound& sound, IPauseEvents& pause, ILevelProgressionEvents& run)
-        : _sound(sound), _pause(pause), _run(run) {}
+    FightMusic(Sound& sound, IPauseEvents& pause, FightEvents& fight) : _sound(sound), _pause(pause), _fight(fight) {}
     void Initialize() {
         _subscriptions += _pause.OnPause.Subscribe([this](bool isPaused) { _sound.DimMusic(isPaused ? 0.5f : 1); });
-        _subscriptions += _run.OnMatchFinished.Subscribe([this] { _tasks.Run(GoToRest()); });
+        _subscriptions += _fight.OnFinished.Subscribe([this] { _tasks.Run(GoToRest()); });
     }
 
 private:
@@ -23,7 +22,7 @@ private:
     }
     Sound& _sound;
     IPauseEvents& _pause;
-    ILevelProgressionEvents& _run;
+    FightEvents& _fight;
     Subscriptions _subscriptions;
     Tasks _tasks;
 };

@@ -17,11 +17,12 @@ private:
     Ship& _ship;
 };
 
-/// What perks do to the ship of a run.
-class CampaignShipPerkHandler : public IShipPerkHandler {
+/// What perks do to the player's ship. Health bars show what `ApplyHeal` brings as `healedBy`.
+class ShipPerkHandler : public IShipPerkHandler {
 public:
-    CampaignShipPerkHandler(Ship& ship, IShipView& view, IShipGameEvents& shipEvents, IPerkHandlerEvents& hooks)
-        : _ship(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _notifier(ship) {}
+    ShipPerkHandler(Ship& ship, IShipView& view, IShipGameEvents& shipEvents, IPerkHandlerEvents& hooks,
+                    ChangeType healedBy = ChangeType::Instant)
+        : _ship(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _healedBy(healedBy), _notifier(ship) {}
 
     IHealthNotifier& GetHealthNotifier() override { return _notifier; }
     Object& GetViewContainer() override { return _view.GetTransform(); }
@@ -65,14 +66,15 @@ private:
     IShipView& _view;
     IShipGameEvents& _shipEvents;
     IPerkHandlerEvents& _hooks;
+    const ChangeType _healedBy;
     ShipHealthNotifier _notifier;
     Tasks _tasks;
 };
 
 /// What perks do to one of its weapons.
-class CampaignWeaponPerkHandler : public IWeaponPerkHandler {
+class WeaponPerkHandler : public IWeaponPerkHandler {
 public:
-    CampaignWeaponPerkHandler(Weapon& weapon, IWeaponView& view) : _weapon(weapon), _view(view) {}
+    WeaponPerkHandler(Weapon& weapon, IWeaponView& view) : _weapon(weapon), _view(view) {}
 
     const std::vector<PropertyTag>& GetPropertyTags() override { return _weapon.PropertyTags; }
     void ApplyFireRateBonus(Stat<double>& stat) override { _weapon.FireRate.AddBonus(stat); }

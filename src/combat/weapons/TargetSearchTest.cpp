@@ -1,10 +1,10 @@
-#include "drilling/run/TargetSearch.h"
+#include "combat/weapons/TargetSearch.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/Engine.h"
 
-TEST(CampaignWeaponTargetResolver, ConesHoldTheNearestFirstAndNeverTheShip) {
+TEST(TargetSearch, ConesHoldTheNearestFirstAndNeverTheShip) {
     EngineOptions options;
     options.isSilent = true;
     Engine engine(options);
@@ -21,7 +21,7 @@ TEST(CampaignWeaponTargetResolver, ConesHoldTheNearestFirstAndNeverTheShip) {
     put("Enemy", {-3, 0}, "near");
     put("Enemy", {0, 0}, "here");
     put("Player", {1, 0}, "ship");
-    CampaignWeaponTargetResolver resolver(engine.physics);
+    TargetSearch resolver(engine.physics, {"Resource", "Enemy", "Core"}, {"Enemy", "Resource", "Core"});
     const auto names = [](const std::vector<Collider*>& found) {
         std::string all;
         for (const Collider* collider : found) all += collider->Name() + " ";

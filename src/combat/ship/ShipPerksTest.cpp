@@ -1,4 +1,4 @@
-#include "combat/ship/PerkHandlers.h"
+#include "combat/ship/ShipPerks.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include "combat/ship/TestShipView.h"
 #include "engine/scene/World.h"
 
-TEST(CampaignShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
+TEST(ShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
     World world;
     Random random;
     ShipValues values;
@@ -15,7 +15,7 @@ TEST(CampaignShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
     TestShipView view(world.Root());
     IShipGameEvents events;
     IPerkHandlerEvents hooks;
-    CampaignShipPerkHandler handler(ship, view, events, hooks);
+    ShipPerkHandler handler(ship, view, events, hooks);
     std::vector<double> told;
     const auto heard = events.OnShipHealthChanged.Subscribe([&](const auto& event) { told.push_back(event.Health); });
 
@@ -36,7 +36,7 @@ TEST(CampaignShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
     EXPECT_EQ(told.size(), 2u);
 }
 
-TEST(CampaignShipPerkHandler, AnEmergencyHealIsToldAFrameLater) {
+TEST(ShipPerkHandler, AnEmergencyHealIsToldAFrameLater) {
     World world;
     Random random;
     ShipValues values;
@@ -46,7 +46,7 @@ TEST(CampaignShipPerkHandler, AnEmergencyHealIsToldAFrameLater) {
     TestShipView view(world.Root());
     IShipGameEvents events;
     IPerkHandlerEvents hooks;
-    CampaignShipPerkHandler handler(ship, view, events, hooks);
+    ShipPerkHandler handler(ship, view, events, hooks);
     int notices = 0;
     const auto heard = hooks.OnShipHealthChanged.Subscribe([&](IShipPerkHandler*) { notices++; });
     handler.ApplyEmergencyHeal(0.5);

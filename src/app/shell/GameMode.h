@@ -1,0 +1,29 @@
+#pragma once
+#include <string_view>
+
+/// The kind of game that a scene plays. Each scene binds its own, and whoever works differently from mode to mode asks
+/// a field of it, never its name.
+struct GameMode {
+    std::string_view id;             // the mode as a whole, in reports and saved prompts
+    std::string_view reportName;     // one run of it, in reports
+    const char* titleKey = nullptr;  // on the pause screen; without one that shows the planet's name
+    bool isHard = false;             // marked by a skull
+    bool hasLevels = false;          // of a planet, one after the other: the pause screen shows how far one is
+    bool hasExperience = false;      // perks are earned on the way
+    bool offersEarlyRevive = true;   // also to whoever has not lost many ships yet
+    bool hasHeadStart = false;       // a run may begin beyond the first level, and is paid for those before
+};
+
+namespace GameModes {
+inline constexpr GameMode Campaign{
+    .id = "linear", .reportName = "linear", .hasLevels = true, .hasExperience = true, .offersEarlyRevive = false};
+inline constexpr GameMode HardCampaign = [] {
+    GameMode mode = Campaign;
+    mode.reportName = "hard";
+    mode.isHard = true;
+    return mode;
+}();
+inline constexpr GameMode VoidBreaker{.id = "vb", .reportName = "vb", .hasHeadStart = true};
+inline constexpr GameMode Survival{
+    .id = "survival", .reportName = "survival", .titleKey = "SURVIVAL_MODE_NAME", .hasExperience = true};
+}  // namespace GameModes

@@ -1,0 +1,24 @@
+#include "combat/fight/FightEvents.h"
+#include "combat/fight/FightHud.h"
+#include "combat/fight/FightMusic.h"
+#include "combat/fight/ShipBuilder.h"
+#include "combat/run/Experience.h"
+#include "combat/ship/ShipView.h"
+
+void InstallFightEffects(Container&), InstallGravity(Container&), InstallPause(Container&),
+    InstallPerkHooks(Container&), InstallSteering(Container&), InstallWeapons(Container&);
+
+/// What all fights share. A scene adds its GameMode, three resolvers of hits, and whoever builds the ship and raises
+/// the FightEvents.
+void InstallFight(Container& container) {
+    container.Bind<FightEvents>();
+    container.Bind<FightMusic>();
+    container.Bind<CanvasGroupController>();
+    container.Bind<PerkExperienceEvents>();  // silent where no levels are gained
+    ConfigAssetHelper::InstallResourceConfig<ShipSpawnConfig>(container);
+    container.Bind<ShipFactory>();
+    container.Bind<ShipBuilder>();
+    for (const auto install :
+         {InstallFightEffects, InstallGravity, InstallPause, InstallPerkHooks, InstallSteering, InstallWeapons})
+        install(container);
+}

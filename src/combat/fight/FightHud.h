@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/OrderedMap.h"
+#include "engine/scene/Object.h"
+
+class Element;
+
+/// Parts of a fight's interface that anybody may show and hide by name.
+class CanvasGroupController {
+public:
+    /// The first one of a name counts.
+    void RegisterCanvasGroup(const std::string& key, Element& group);
+    void UnregisterCanvasGroup(const std::string& key) { _canvasGroups.Remove(key); }
+    void ShowCanvasGroup(std::string_view key) { Set(key, true); }
+    void HideCanvasGroup(std::string_view key) { Set(key, false); }
+
+private:
+    void Set(std::string_view key, bool isShown);
+    OrderedMap<std::string, Ref<Element>> _canvasGroups;
+};

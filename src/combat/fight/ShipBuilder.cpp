@@ -1,0 +1,124 @@
+#include "combat/fight/ShipBuilder.h"
+
+#include "combat/fight/FightEvents.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/Gravity.h"
+#include "combat/ship/ShipView.h"
+#include "power/equipment/Equipment.h"
+#include "power/equipment/ItemStats.h"
+#include "power/ships/ShipStatService.h"
+#include "power/stats/ShipStatsProxy.h"
+
+// ---- the ship in the fight
+
+PlayerShip::PlayerShip(const ShipSetup& setup, const ShipValues& values, const ShipData& data, Container& services)
+    : _services(services),
+      _ship(values, services.Get<Random>()),
+      _view(services.Get<ShipFactory>().Create(data.ShipId, setup.place, setup.rotation)),
+      _perks(_ship, _view, services.Get<IShipGameEvents>(), services.Get<IPerkHandlerEvents>(), setup.healedBy),
+      _surroundings(services.Make<ShipSurroundings>()),
+      _presenter(_ship, _view, _perks, *_surroundings),
+      _weaponSurroundings(services.Make<WeaponSurroundings>()),
+      _damageReduction(setup.damageReduction, "Ship.DamageReductionMultiplier") {
+    if (setup.damageReduction != 0) _ship.DamageReductionMultiplier.AddBonus(_damageReduction);
+    if (setup.changeShip) setup.changeShip(_ship);
+    auto& ships = services.Get<ShipService>();
+    auto& fight = services.Get<FightEvents>();
+    ships.RegisterShipView(_view);
+    if (setup.isFilmed) services.Get<CameraService>().RegisterTarget(_view.Owner());
+    _view.Init(_presenter, services.Get<IShipGameEvents>().OnFreezeShip, fight.OnHeal);
+    ships.RegisterShip(_presenter);
+    _presenter.Init();
+    services.Get<GravityService>().RegisterBody(_view.GetRigidBody());
+    for (const CarriedWeapon& weapon : GetCarriedWeapons(services.Get<IEquipmentService>(), data)) Arm(weapon, setup);
+    _decided = fight.OnDecided.Subscribe([this] { Stop(); });
+}
+
+void PlayerShip::Arm(const CarriedWeapon& carried, const ShipSetup& setup) {
+    BaseWeaponView* view = CreateWeaponView(_services.Get<ConfigReference<WeaponViewConfig>>().Value(), carried.groupId,
+                                            _view.GetWeaponContainer(), _services.Get<Templates>(), _services);
+    if (!view) return;
+    WeaponValues values = GetWeaponValues(_services.Get<ItemStatService>(), carried.id, carried.level);
+    values.ModeMultiplier = setup.weaponFactor;
+    values.MinDamage = setup.minDamage.value_or(0);
+    Armed& armed = *_weapons.emplace_back(std::make_unique<Armed>(std::move(values), *view));
+    if (setup.changeWeapon) setup.changeWeapon(armed.weapon);
+    view->Init(armed.weapon);
+    armed.presenter = std::make_unique<WeaponPresenter>(armed.weapon, *view, armed.perks, carried.slotIndex,
+                                                        _presenter.OnEnergyCollected, _presenter.OnWeaponDamage,
+                                                        *_weaponSurroundings);
+    armed.presenter->Init(_ship);
+}
+
+void PlayerShip::Start() {
+    _presenter.Start();
+    for (const auto& armed : _weapons) armed->presenter->Start();
+}
+void PlayerShip::Stop() {
+    _presenter.Stop();
+    for (const auto& armed : _weapons) armed->presenter->Stop();
+}
+void PlayerShip::AddEnergy(double energy) {
+    for (const auto& armed : _weapons) armed->presenter->AddEnergy(energy);
+}
+void PlayerShip::UpdateStats() {
+    for (const auto& armed : _weapons) armed->presenter->UpdateStats();
+    _presenter.UpdateStats();
+}
+
+// ---- building it
+
+PlayerShip& ShipBuilder::Build(const ShipSetup& setup) {
+    const ShipData& data = _services.Get<ShipStatService>().GetSelectedShipData();
+    _ship = std::make_unique<PlayerShip>(setup, GetValues(setup), data, _services);
+    return *_ship;
+}
+
+ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
+    const auto& ships = _services.Get<ShipStatService>();
+    const auto& stats = _services.Get<IShipStatsProxy>();
+    const BaseShipConfig& base = ships.GetBaseShipConfig();
+    const auto here = [&](StatGroup group) { return stats.GetStat(group, setup.planet); };
+    const auto stat = [&](StatGroup group) { return stats.GetStat(group); };
+    const auto share = [&](StatGroup group) { return stats.GetStat(group) / 100; };
+    ShipValues ship;
+    ship.MaxHealth = here(StatGroup::Health);
+    ship.Defense = here(StatGroup::Defense);
+    ship.Damage = here(StatGroup::Damage);
+    ship.Speed = here(StatGroup::Speed);
+    ship.HealthConsumption = base.HealthConsumption;
+    ship.VariableKnockBack = base.VariableKnockBack;
+    ship.MaxSpeed = stat(StatGroup::MaxSpeed);
+    ship.DamageReductionCoefficient = base.DamageReductionCoefficient;
+    ship.FixedKnockBack = base.FixedKnockBack;
+    ship.FixedSpeed = base.FixedSpeed;
+    ship.StunDuration = base.StunDuration;
+    ship.HealthSiphon = share(StatGroup::LifeSteal);
+    ship.InvincibilityDuration = base.InvincibilityDuration;
+    ship.CriticalRate = share(StatGroup::CriticalChance);
+    ship.CriticalMultiplier = 1 + share(StatGroup::CriticalDamage);
+    ship.WeaponSlots = ships.GetSelectedShipData().WeaponSlotsCount;
+    ship.AntiBounce = stat(StatGroup::AntiBounce);
+    ship.DodgeChance = share(StatGroup::DodgeChance);
+    ship.MinDamage = setup.minDamage.value_or(base.DamageMin);
+    ship.ModeDamageMultiplier = setup.damageFactor;
+    ship.WeaponActivationSecondsMultiplier = stat(StatGroup::WeaponActivationSecondsMultiplier);
+    ship.WeaponRechargeRateMultiplier = stat(StatGroup::WeaponRechargeRateMultiplier);
+    ship.WeaponDamageBoostMultiplier = stat(StatGroup::WeaponDamageBoostMultiplier);
+    ship.WeaponFireRateMultiplier = stat(StatGroup::WeaponFireRateMultiplier);
+    ship.WeaponHealthSiphonMultiplier = base.WeaponHealthSiphonMultiplier;
+    return ship;
+}
+
+// ---- looking after it
+
+void ShipBuilder::LateTick() {
+    if (_ship) _ship->UpdateStats();
+}
+
+void ShipBuilder::Dispose() {
+    _services.Get<GravityService>().ClearBodies();
+    _services.Get<CameraService>().UnregisterTarget();
+    _services.Get<ShipService>().UnregisterShip();
+}
