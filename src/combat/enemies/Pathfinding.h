@@ -15,12 +15,12 @@ struct Path {
     }
 };
 
-/// How enemies find the ship between the stones.
+/// How enemies find the ship.
 class IPathfinding {
 public:
     virtual ~IPathfinding() = default;
-    /// Its cells open.
-    virtual void ReportResourceDead(const Resource& resource) = 0;
+    /// For fights with stones: its cells open.
+    virtual void ReportResourceDead(const Resource&) {}
     virtual Path GetPath(Vec2 from) = 0;
     virtual double GetDistanceToShip(Vec2 from, const Path& path) = 0;
     /// A stone fills the place.

@@ -130,7 +130,6 @@ struct TestFight : IEnemiesController, IPathfinding {
     bool CanSpawnMoreUnits() override { return int(spawned.size()) < room; }
     void SpawnEnemy(const std::string& id, Vec2 position) override { spawned.emplace_back(id, position); }
 
-    void ReportResourceDead(const Resource&) override {}
     Path GetPath(Vec2 from) override {
         if (from.Length() < 0.5f) return {{Vec2{}}};
         return {{from.Length() > 1 ? from - from.Unit() : Vec2{}, Vec2{}}};

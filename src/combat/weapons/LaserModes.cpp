@@ -208,14 +208,21 @@ void LaserFireModeChain::Began(const LaserTether& origin) {
         Create(origin);
 }
 
+Collider* LaserFireModeChain::FindNext(Vec2 at, const std::vector<const Object*>& reached) {
+    _targets->FindTargetsInCircleNonAlloc(at, chainRange, _found);
+    const auto next = std::ranges::find_if(
+        _found, [&](const Collider* each) { return std::ranges::find(reached, &each->Owner()) == reached.end(); });
+    return next == _found.end() ? nullptr : *next;
+}
+
 void LaserFireModeChain::Create(LaserTether previous) {
-    _targets->FindTargetsInCircleNonAlloc(previous->Target->WorldPosition(), chainRange, _found);
-    const std::vector<Collider*> found(_found.begin(), _found.begin() + std::min(_found.size(), size_t(chainSize) + 1));
-    int links = 0;
-    for (Collider* each : found) {
-        // light jumps to somebody else
-        if (previous->Target.Get() == &each->Owner() || links++ == chainSize) continue;
-        const LaserTether link = Take(&each->Owner(), each->Bounds().Centre());
+    const Vec2 from = previous->Target->WorldPosition();
+    std::vector<const Object*> reached{previous->Target.Get()};
+    for (int i = 0; i < chainSize; i++) {
+        Collider* next = FindNext(from, reached);
+        if (!next) return;
+        reached.push_back(&next->Owner());
+        const LaserTether link = Take(&next->Owner(), next->Bounds().Centre());
         link->Line->PlayContinous({Ref<Object>(link->Impact->Owner()), Ref<Object>(previous->Impact->Owner())});
         link->Impact->Play();
         _links.emplace_back(previous, link);
@@ -225,13 +232,16 @@ void LaserFireModeChain::Create(LaserTether previous) {
 }
 
 void LaserFireModeChain::Update(LaserTether origin) {
+    std::vector<const Object*> reached;
     for (LaserTether link; origin->HasTarget() && (link = Next(_links, origin)); origin = link) {
-        if (!_targets->FindTargetsInCircleNonAlloc(origin->Target->WorldPosition(), chainRange, _found)) return;
-        const bool isNear = link->HasTarget() &&
-                            Distance(origin->Target->WorldPosition(), link->Target->WorldPosition()) < chainRangeMax;
-        if (isNear) continue;
-        link->Target = _found[0]->Owner();
-        PutAt(link, _found[0]->Bounds().Centre());
+        const Vec2 from = origin->Target->WorldPosition();
+        reached.push_back(origin->Target.Get());
+        const bool isNear = link->HasTarget() && Distance(from, link->Target->WorldPosition()) < chainRangeMax;
+        if (isNear && std::ranges::find(reached, link->Target.Get()) == reached.end()) continue;
+        Collider* next = FindNext(from, reached);
+        if (!next) return ClearChain(origin);
+        link->Target = next->Owner();
+        PutAt(link, next->Bounds().Centre());
         OnTetherStart.Raise(link);
     }
 }

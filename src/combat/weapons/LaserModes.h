@@ -73,7 +73,7 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// Light that jumps from a burning target to its neighbours.
+/// Light that jumps from a burning target to its neighbours, and to each only once.
 class LaserFireModeChain : public LaserFireMode {
 public:
     int chainSize = 1;
@@ -89,6 +89,8 @@ public:
 private:
     using Links = std::vector<std::pair<LaserTether, LaserTether>>;  // from, to
     static LaserTether Next(const Links& links, const LaserTether& from);
+    /// Null when all around have been reached.
+    Collider* FindNext(Vec2 at, const std::vector<const Object*>& reached);
     void Began(const LaserTether& origin);
     void Create(LaserTether previous);
     void Update(LaserTether origin);

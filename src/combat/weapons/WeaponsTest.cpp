@@ -6,6 +6,7 @@
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipPerks.h"
+#include "combat/weapons/LaserModes.h"
 #include "combat/weapons/MissileModes.h"
 #include "combat/weapons/TargetSearch.h"
 #include "combat/weapons/WeaponPresenter.h"
@@ -387,6 +388,30 @@ TEST(Weapons, EachFamilyHitsWithAndWithoutItsPerksAndEndsWithTheShip) {
         ground.Seconds(3);
         EXPECT_TRUE(ground.damage.hits.empty()) << "a weapon that is gone hits nobody";
     }
+}
+
+TEST(Weapons, ChainedLightReachesEachTargetOnce) {
+    Ground ground;
+    // a ring without gaps: the beams go from one straight to the next, to which their light has jumped already
+    for (int i = 0; i < 12; i++) ground.Target("target", Direction(float(i) * 30) * 3).Get<Collider>()->SetRadius(0.9f);
+    BaseWeaponView& weapon = ground.Mount("WeaponLaser");
+    for (const PerkType type : {PerkType::ChainReaction, PerkType::RotatingLaser}) weapon.ActivateFireMode(Perk(type));
+    ground.weapon->MaximizeEnergy();
+    ground.weapon->Activate();
+    const auto& chain = *weapon.Owner().Find("chain")->Get<LaserFireModeChain>();
+    const auto& turning = *weapon.Owner().Find("turning")->Get<LaserFireModeRotating>();
+    size_t links = 0;
+    for (int i = 0; i < 200; i++) {
+        ground.Seconds(0.02);
+        for (const LaserTether& beam : turning.GetAllTethers()) {
+            std::set<const Object*> reached;
+            const auto light = chain.GetChain(beam);
+            for (const LaserTether& link : light) reached.insert(link->Target.Get());
+            ASSERT_EQ(reached.size(), light.size()) << "at step " << i;
+            links += light.size() - 1;
+        }
+    }
+    EXPECT_GT(links, 100u);
 }
 
 TEST(VfxController, PlaysAFewOfAKindInAFrameAndForgetsTheRest) {

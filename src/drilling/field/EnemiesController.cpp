@@ -105,7 +105,7 @@ void EnemiesController::Pause() {
 
 void EnemiesController::KillAll() {
     for (const Ref<EnemyView>& view : std::vector(_views))
-        if (view) view->Die();
+        if (view && !view->GetEnemy()->IsDead()) view->Die();  // a destroyed hive stands there still, unseen
 }
 
 void RegisterEnemies() {

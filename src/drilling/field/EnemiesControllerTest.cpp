@@ -89,4 +89,16 @@ TEST(EnemiesController, HivesFillTheLevelAndTheCoreEndsAll) {
     level.services.Get<IPlanetModeEvents>().OnCoreDestroyed().Raise({});
     EXPECT_TRUE(enemies.GetEnemies().empty());
 }
+
+TEST(EnemiesController, ADestroyedHiveBurstsOnlyOnce) {
+    Level level({{{"hive", "Surface", 2}}, 2, 1});
+    int bursts = 0;
+    const auto seen =
+        level.services.Get<IVfxEvents>().ShowCrawlerHiveDeathVFX.Subscribe([&](const ShowVfxEvent&) { bursts++; });
+    level.enemies->GetEnemies().at(0)->GetEnemy()->TakeDamage(1e9);
+    EXPECT_EQ(bursts, 1);
+    level.services.Get<IPlanetModeEvents>().OnCoreDestroyed().Raise({});
+    EXPECT_EQ(bursts, 2) << "only the other one";
+    EXPECT_EQ(level.reports.events, std::vector<std::string>{"hive_destroyed"});
+}
 }  // namespace
