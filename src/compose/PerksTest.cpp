@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "combat/fight/FightEvents.h"
+#include "combat/perks/Experience.h"
 #include "combat/perks/Rerolls.h"
-#include "combat/run/Experience.h"
 #include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"

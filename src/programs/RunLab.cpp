@@ -5,9 +5,9 @@
 
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/PerkHooks.h"
-#include "combat/run/RunState.h"
 #include "combat/ship/ShipPresenter.h"
 #include "drilling/field/EnemiesController.h"
+#include "drilling/run/RunState.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/draw/Camera.h"
 #include "planets/data/PlanetServices.h"

@@ -2,7 +2,7 @@
 #include "combat/fight/FightHud.h"
 #include "combat/fight/FightMusic.h"
 #include "combat/fight/ShipBuilder.h"
-#include "combat/run/Experience.h"
+#include "combat/perks/Experience.h"
 #include "combat/ship/ShipView.h"
 
 void InstallFightEffects(Container&), InstallGravity(Container&), InstallPause(Container&),

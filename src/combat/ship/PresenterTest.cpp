@@ -2,9 +2,9 @@
 
 #include "app/shell/GameMode.h"
 #include "combat/fight/FightEvents.h"
+#include "combat/perks/Experience.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
-#include "combat/run/Experience.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"

@@ -1,10 +1,82 @@
-#include "combat/run/Experience.h"
-
+#include "combat/perks/Experience.h"
+#include "app/config/ConfigLoader.h"
 #include "combat/perks/PerksRepository.h"
-#include "combat/run/RunState.h"
+#include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "engine/core/Sheet.h"
 #include "power/stats/ShipStatsProxy.h"
+
+/// From the sheets GameplayPerksConfig_Experience and GameplayPerksConfig_PlayerLevel.
+class CampaignPerkExperienceConfig : public IPerkExperienceConfig {
+public:
+    void Load();
+    double GetPlanetTotalExperience(int level) const override { return _planetLevelToTotalExperience.Get(level); }
+    double GetPerkExperienceRequired(int maxLevelReached, int perkNumber) const override;
+    int GetMaxPlanetCap() const override { return _cap; }
+
+private:
+    OrderedMap<int, double> _planetLevelToTotalExperience;
+    OrderedMap<int, OrderedMap<int, double>> _maxPlanetReachedToPerkExperienceRequired;
+    int _cap = 0;
+};
+class WrapperCampaignPerkExperienceConfig : public IPerkExperienceConfig {
+public:
+    explicit WrapperCampaignPerkExperienceConfig(ConfigReference<CampaignPerkExperienceConfig>& config)
+        : _config(config) {}
+    double GetPlanetTotalExperience(int level) const override { return _config->GetPlanetTotalExperience(level); }
+    double GetPerkExperienceRequired(int maxLevelReached, int perkNumber) const override {
+        return _config->GetPerkExperienceRequired(maxLevelReached, perkNumber);
+    }
+    int GetMaxPlanetCap() const override { return _config->GetMaxPlanetCap(); }
+
+private:
+    ConfigReference<CampaignPerkExperienceConfig>& _config;
+};
+
+/// Every level is worth the same to everybody: stones pay it in parts, and the core pays what is left of it.
+class CampaignPerkExperienceService : public IPerkExperienceService {
+public:
+    static constexpr int Order = 1;  // after the run has begun
+    CampaignPerkExperienceService(IPerkExperienceConfig& config, IPerkExperienceEvents& events,
+                                  ILevelProgressionRepository& progress, ILevelProgressionService& run,
+                                  IPerksRepository& perks, IResourceHarvestEvents& harvest, IShipStatsProxy& ship)
+        : _config(config),
+          _events(events),
+          _progress(progress),
+          _run(run),
+          _perks(perks),
+          _harvest(harvest),
+          _ship(ship) {}
+    void Initialize();
+    void Dispose() { _subscriptions.Dispose(); }
+
+    void AddTotalResourceCount(double count) override { _totalResourceCount += count; }
+    void AddBonusPerkSelection(const std::string&, int) override {}
+    void RemoveBonusPerkSelection(const std::string&) override {}
+    int GetPlayerLevel() const override;
+    double GetExperienceCollected() const override;
+    void IncreasePendingLevels(int amount) override;
+    int GetPendingLevels() const override;
+    void SetExperienceCollected(double experience) override;
+
+private:
+    void GatherStones();
+    void GatherCore();
+    double LevelWorth() const;
+    void Collect(double experience);
+    IPerkExperienceConfig& _config;
+    IPerkExperienceEvents& _events;
+    ILevelProgressionRepository& _progress;
+    ILevelProgressionService& _run;
+    IPerksRepository& _perks;
+    IResourceHarvestEvents& _harvest;
+    IShipStatsProxy& _ship;
+    double _totalResourceCount = 0, _currentLevelExperience = 0;
+    int64_t _destroyedResourceCount = 0;  // since the last gathering
+    Subscriptions _subscriptions;
+};
+
+// ---- the table
 
 namespace {
 struct LevelRow {

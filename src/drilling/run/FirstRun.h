@@ -1,5 +1,5 @@
 #pragma once
-#include "combat/run/RunState.h"
+#include "drilling/run/RunState.h"
 #include "economy/unlocks/Tutorials.h"
 
 /// Whoever has ended a run knows how to fly: from then on the game begins in the menu.

@@ -1,6 +1,6 @@
 #pragma once
-#include "combat/run/RunState.h"
 #include "combat/ship/ShipService.h"
+#include "drilling/run/RunState.h"
 
 class AnalyticsEventsSender;
 class Clock;

@@ -2,8 +2,8 @@
 
 #include "app/kernel/Kernel.h"
 #include "app/shell/GameMode.h"
-#include "combat/run/RunState.h"
 #include "combat/ship/Pause.h"
+#include "drilling/run/RunState.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/scene/Scenes.h"

@@ -1,10 +1,10 @@
 #include "drilling/run/RunProbes.h"
 
-#include "combat/run/RunState.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "drilling/field/EnemiesController.h"
 #include "drilling/run/Pilot.h"
+#include "drilling/run/RunState.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
 #include "perks/service/PerkService.h"

@@ -1,6 +1,6 @@
+#include "combat/perks/Experience.h"
 #include "combat/perks/PerksRepository.h"
 #include "combat/revives/RevivePopup.h"
-#include "combat/run/Experience.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "compose/TestGame.h"

@@ -1,6 +1,6 @@
 #include "menu/home/PlanetMenu.h"
 
-#include "combat/run/RunState.h"
+#include "drilling/run/RunState.h"
 #include "menu/home/MenuContainers.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"

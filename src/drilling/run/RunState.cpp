@@ -1,4 +1,4 @@
-#include "combat/run/RunState.h"
+#include "drilling/run/RunState.h"
 
 #include "combat/perks/PerksRepository.h"
 #include "combat/perks/Rerolls.h"
