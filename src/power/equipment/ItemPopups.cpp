@@ -97,6 +97,7 @@ void EquipmentItemPopup::LevelUp(bool asFarAsPossible) {
         _upgrades->MaxLevel(*_group);
     else
         _upgrades->IncrementLevel(*_group);
+    _tweens->Punch(card->Owner(), 0.1f, 0.3);
 }
 
 void EquipmentGradeSkillSlot::Init(const Item& item) {

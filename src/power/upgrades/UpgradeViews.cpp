@@ -158,13 +158,8 @@ void UpgradesPopupPresenter::Init() {
 }
 
 void UpgradesPopupPresenter::Buy(bool asManyAsPossible) {
-    if (!_purchases.CanBuyUpgrade(*_upgrade)) {
-        AudioHelper::Play("Refusal");
-        if (!_upgrade->IsAtMaxLevel())
-            ToastHelper::OnToastNotificationShow().Raise(
-                {VendrelLocalization::Get(Keys::CurrencyNotEnoughResources), 3, {}, {}, {}});
-        return;
-    }
+    if (!_purchases.CanBuyUpgrade(*_upgrade))
+        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
     const int before = _upgrade->Level;
     if (asManyAsPossible)
         _purchases.SilentlyMaxUpgrade(*_upgrade);
