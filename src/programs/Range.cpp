@@ -1,6 +1,7 @@
 // A shooting range: any weapon with any of its perks, at stones and at things that move. Not a part of the game.
 //
 //     range --playtest FILE, where lines like these work once the menu is there:
+//         strengthen 30
 //         arm Gatling1_r0 Missile1_r0
 //         range
 //         perk Shotgun

@@ -1,17 +1,18 @@
 #pragma once
-#include <string_view>
+#include "app/shell/Scenes.h"
 
 /// The kind of game that a scene plays. Each scene binds its own, and whoever works differently from mode to mode asks
 /// a field of it, never its name.
 struct GameMode {
-    std::string_view id;             // the mode as a whole, in reports and saved prompts
-    std::string_view reportName;     // one run of it, in reports
-    const char* titleKey = nullptr;  // on the pause screen; without one that shows the planet's name
-    bool isHard = false;             // marked by a skull
-    bool hasLevels = false;          // of a planet, one after the other: the pause screen shows how far one is
-    bool hasExperience = false;      // perks are earned on the way
-    bool offersEarlyRevive = true;   // also to whoever has not lost many ships yet
-    bool hasHeadStart = false;       // a run may begin beyond the first level, and is paid for those before
+    std::string_view id;                  // the mode as a whole, in reports and saved prompts
+    std::string_view reportName;          // one run of it, in reports
+    const char* titleKey = nullptr;       // on the pause screen; without one that shows the planet's name
+    const char* menu = SceneNames::Menu;  // the scene that it is begun from, and ends in
+    bool isHard = false;                  // marked by a skull
+    bool hasLevels = false;               // of a planet, one after the other: the pause screen shows how far one is
+    bool hasExperience = false;           // perks are earned on the way
+    bool offersEarlyRevive = true;        // also to whoever has not lost many ships yet
+    bool hasHeadStart = false;            // a run may begin beyond the first level, and is paid for those before
 };
 
 namespace GameModes {
@@ -23,7 +24,11 @@ inline constexpr GameMode HardCampaign = [] {
     mode.isHard = true;
     return mode;
 }();
-inline constexpr GameMode VoidBreaker{.id = "vb", .reportName = "vb", .hasHeadStart = true};
-inline constexpr GameMode Survival{
-    .id = "survival", .reportName = "survival", .titleKey = "SURVIVAL_MODE_NAME", .hasExperience = true};
+inline constexpr GameMode VoidBreaker{
+    .id = "vb", .reportName = "vb", .menu = SceneNames::VoidBreakerMenu, .hasHeadStart = true};
+inline constexpr GameMode Survival{.id = "survival",
+                                   .reportName = "survival",
+                                   .titleKey = "SURVIVAL_MODE_NAME",
+                                   .menu = SceneNames::SurvivalMenu,
+                                   .hasExperience = true};
 }  // namespace GameModes

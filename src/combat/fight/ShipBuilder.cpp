@@ -14,13 +14,13 @@
 
 PlayerShip::PlayerShip(const ShipSetup& setup, const ShipValues& values, const ShipData& data, Container& services)
     : _services(services),
+      _damageReduction(setup.damageReduction, "Ship.DamageReductionMultiplier"),
       _ship(values, services.Get<Random>()),
       _view(services.Get<ShipFactory>().Create(data.ShipId, setup.place, setup.rotation)),
       _perks(_ship, _view, services.Get<IShipGameEvents>(), services.Get<IPerkHandlerEvents>(), setup.healedBy),
       _surroundings(services.Make<ShipSurroundings>()),
       _presenter(_ship, _view, _perks, *_surroundings),
-      _weaponSurroundings(services.Make<WeaponSurroundings>()),
-      _damageReduction(setup.damageReduction, "Ship.DamageReductionMultiplier") {
+      _weaponSurroundings(services.Make<WeaponSurroundings>()) {
     if (setup.damageReduction != 0) _ship.DamageReductionMultiplier.AddBonus(_damageReduction);
     if (setup.changeShip) setup.changeShip(_ship);
     auto& ships = services.Get<ShipService>();

@@ -46,6 +46,7 @@ private:
     };
     void Arm(const CarriedWeapon& carried, const ShipSetup& setup);
     Container& _services;
+    Stat<double> _damageReduction;
     Ship _ship;
     ShipView& _view;
     ShipPerkHandler _perks;
@@ -53,7 +54,6 @@ private:
     ShipPresenter _presenter;
     std::unique_ptr<WeaponSurroundings> _weaponSurroundings;
     std::vector<std::unique_ptr<Armed>> _weapons;
-    Stat<double> _damageReduction;
     Subscription _decided;
 };
 

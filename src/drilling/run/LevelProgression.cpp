@@ -257,8 +257,7 @@ void LevelProgressionService::GoToModeMenu() {
     _memory.revives.ResetAll();
     _progress.SetHeadStartLevelOffset(0);
     LoadSceneParameters menu;
-    menu.SceneName =
-        _scenes.GetActiveScene() == SceneNames::VoidBreakerMode ? SceneNames::VoidBreakerMenu : SceneNames::Menu;
+    menu.SceneName = _reports.mode.menu;
     menu.MinLoadTime = LoadTime;
     _loading.Load(std::move(menu));
 }
