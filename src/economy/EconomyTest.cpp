@@ -2,7 +2,6 @@
 
 #include "backend/time/TimerGround.h"
 #include "economy/conditions/ConditionFactory.h"
-#include "economy/conditions/ConditionReads.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/limits/UsageLimits.h"
@@ -14,6 +13,7 @@
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
+#include "power/ships/ShipStatService.h"
 
 namespace {
 struct Ground : TimerGround {
@@ -307,17 +307,18 @@ TEST(Rewards, HaveACardForEveryRarity) {
     EXPECT_EQ(log.Count(), 3u);
 }
 
+void RegisterPurchaseConditions(), RegisterShipConditions();
 TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
     RegisterConditions();
+    RegisterPurchaseConditions();
+    RegisterShipConditions();
     Ground w;
-    struct Deaths : IShipDeaths {
-        int count = 7;
-        int GetDeathCount() const override { return count; }
-    } deaths;
+    ShipsRepository ships(w.save);
+    for (int i = 0; i < 7; i++) ships.IncrementDeathCount();
     auto container = Container::Create();
     ConditionRepository memory(w.save);
     container->BindInstance<IConditionRepository>(memory);
-    container->BindInstance<IShipDeaths>(deaths);
+    container->BindInstance<IShipRepository>(ships);
     container->BindInstance<ITimeProvider>(w.time);
     ConditionFactory factory(*container);
     const FeatureUnlockService gates(factory);
@@ -328,7 +329,7 @@ TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
                                               {"Kind": "ConditionAfterTime", "TimeInSeconds": 60}]})");
     EXPECT_FALSE(gates.IsUnlocked(both.Conditions, entry));
     w.clock.MoveUtc(100'000);
-    deaths.count = 9;
+    for (int i = 0; i < 2; i++) ships.IncrementDeathCount();
     EXPECT_FALSE(gates.IsUnlocked(both.Conditions, entry)) << "the minute begins only now";
     w.save.Restart();
     w.clock.MoveUtc(60'000);

@@ -38,7 +38,7 @@ struct PowerGround {
     /// Ends the services and begins anew from the save; `more` binds what a test puts in or in place.
     void Start(const std::function<void(Container&)>& more = {}) {
         Stop();
-        [[maybe_unused]] static const bool isRegistered = (RegisterConditions(), true);
+        [[maybe_unused]] static const bool isRegistered = (RegisterConditions(), RegisterPlanetConditions(), true);
         services = Container::Create(nullptr, "power");
         Container& c = *services;
         c.BindInstance(save).As<ICommandApplier>();

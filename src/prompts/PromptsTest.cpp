@@ -62,7 +62,7 @@ TEST(Prompts, ARemovedOneIsGoneWithAllThatWasSaved) {
     const auto announce = [&](const std::string& event) {
         auto config = std::make_shared<PromptConfigData>();
         config->GroupId = "Feature";
-        auto end = std::make_unique<ConditionAfterTimeData>();
+        auto end = std::make_unique<ConditionAfterTime>();
         end->TimeInSeconds = 100;
         config->DismissConditionData.push_back(std::move(end));
         config->PromptParameters = std::make_shared<PromptPopupParameters>();

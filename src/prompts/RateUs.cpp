@@ -76,7 +76,7 @@ void MigrationNotificationService::Initialize() {
     prompt->GroupId = "PriorityFeature";
     prompt->CooldownInSeconds = 1200;
     prompt->Priority = 1000;
-    auto once = std::make_unique<ConditionOnDisplayCountData>();
+    auto once = std::make_unique<ConditionOnDisplayCount>();
     once->DisplayCount = 1;
     prompt->DismissConditionData.push_back(std::move(once));
     prompt->PromptPopup = PopupName::MigrationNotification;
@@ -116,7 +116,16 @@ void InstallMigrationNotification(Container& container) {
     container.Bind<MigrationNotificationService>();
 }
 
+namespace {
+struct RateUsRequested : IConditionData {
+    NO_FIELDS
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<IRateUsRepository>().IsRateDone();
+    }
+};
+}  // namespace
 void RegisterRateUs() {
+    RegisterKind<IConditionData, RateUsRequested>("RateUsRequested");
     Templates::Register<RateUsPopupView>("RateUsPopupView");
     Templates::Register<MigrationNotificationPopupView>("MigrationNotificationPopupView");
 }

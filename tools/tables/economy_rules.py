@@ -129,8 +129,8 @@ def every_upgrade_has_a_name(content):
 @rule
 def conditions_are_of_known_kinds(content):
     """What must hold, wherever a configuration writes it, is something that the game can ask."""
-    source = (ROOT / "src/compose/ConditionFactory.cpp").read_text(encoding="utf-8")
-    kinds = set(re.findall(r"KIND\((\w+)\)", source.split("void RegisterConditions()")[1]))
+    kinds = {kind for source in (ROOT / "src").rglob("*.cpp")
+             for kind in re.findall(r'RegisterKind<IConditionData, .+>\("(\w+)"\)', source.read_text(encoding="utf-8"))}
 
     def conditions(value):
         if isinstance(value, dict):

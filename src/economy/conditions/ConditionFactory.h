@@ -4,26 +4,6 @@
 
 class ICommandApplier;
 
-class PlanetNormalService;
-class PlanetRepository;
-class PlanetViewConfig;
-class ITutorialRepository;
-class IRateUsRepository;
-class IGameSettingsRepository;
-class ILocalNotificationsRepository;
-class IAuthenticationService;
-class IEnvironmentService;
-class ITimeProvider;
-class IIapRepository;
-class IShipDeaths;
-class IFreeChests;
-class IBattlePassQuery;
-class IDailyRewardQuery;
-class IVoidBreakerOffers;
-class ISurvivalOffers;
-class IGrowthFunds;
-class IPlanetAds;
-
 /// When a wait of an entry began, and how many deaths the player had then.
 class IConditionRepository {
 public:

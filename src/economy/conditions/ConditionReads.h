@@ -9,12 +9,6 @@ public:
     virtual ~IIapRepository() = default;
     virtual bool IsIapBought(const std::string& productId) const = 0;
 };
-class IShipDeaths {
-public:
-    virtual ~IShipDeaths() = default;
-    /// In all the player's life.
-    virtual int GetDeathCount() const = 0;
-};
 class IFreeChests {
 public:
     virtual ~IFreeChests() = default;

@@ -1,5 +1,6 @@
 #include "economy/unlocks/Tutorials.h"
 
+#include "economy/conditions/Conditions.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 
@@ -19,4 +20,26 @@ int TutorialRepository::GetTutorialStepComplete(TutorialType type) const {
 void InstallTutorials(Container& container) {
     container.Bind<TutorialRepository>().As<ITutorialRepository>();
     container.Bind<TutorialTrackerService>().As<ITutorialTrackerService>();
+}
+
+namespace {
+struct TutorialComplete : IConditionData {
+    ::TutorialType TutorialType{};
+    FIELDS(TutorialType)
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<ITutorialRepository>().GetTutorialComplete(TutorialType);
+    }
+};
+struct TutorialStepComplete : IConditionData {
+    ::TutorialType TutorialType{};
+    int TutorialStep = 0;
+    FIELDS(TutorialType, TutorialStep)
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<ITutorialRepository>().GetTutorialStepComplete(TutorialType) >= TutorialStep;
+    }
+};
+}  // namespace
+void RegisterTutorialConditions() {
+    RegisterKind<IConditionData, TutorialComplete>("TutorialComplete");
+    RegisterKind<IConditionData, TutorialStepComplete>("TutorialStepComplete");
 }

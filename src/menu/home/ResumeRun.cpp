@@ -16,7 +16,7 @@ void RestoreRunProgressService::Initialize() {
     prompt->GroupId = "RestoreRun-Campaign";
     prompt->CooldownInSeconds = 1200;
     prompt->Priority = 999;
-    prompt->DismissConditionData.push_back(std::make_unique<ConditionNeverData>());
+    prompt->DismissConditionData.push_back(std::make_unique<ConditionNever>());
     prompt->PromptPopup = PopupName::RestoreCampaignRunProgress;
     _prompts.AddPrompt(id, prompt);
 }

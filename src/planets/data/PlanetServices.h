@@ -281,3 +281,4 @@ private:
 void InstallPlanets(Container& container);
 
 void RegisterHardMode();
+void RegisterPlanetConditions();

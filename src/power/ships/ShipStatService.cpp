@@ -1,11 +1,13 @@
 #include "power/ships/ShipStatService.h"
 
 #include "backend/reports/Analytics.h"
+#include "economy/conditions/ConditionFactory.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/equipment/Equipment.h"
 #include "power/stats/ProfileLevels.h"
+#include "ui/texts/Localization.h"
 
 // ---- save
 
@@ -150,10 +152,29 @@ ShipData ShipStatService::GetShipDataCopy(std::string_view shipId, double level)
 }
 
 void InstallShipStats(Container& container) {
-    container.Bind<ShipsRepository>().As<IShipRepository, IShipDeaths>();
+    container.Bind<ShipsRepository>().As<IShipRepository>();
     ConfigAssetHelper::InstallResourceConfig<BaseShipConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ShipUnlockConfig>(container);
     container.Bind<StatConfigurationAsset>().As<IShipStatConfiguration>();
     container.Bind<ShipStatEvents>();
     container.Bind<ShipStatService>();
 }
+
+namespace {
+/// Counts from the first question for its entry on.
+struct CountOfDeaths : IConditionData {
+    int DeathCount = 0;
+    FIELDS(DeathCount)
+    bool Holds(const IEntry& entry, Container& services) const override {
+        auto& memory = services.Get<IConditionRepository>();
+        const int deaths = services.Get<IShipRepository>().GetDeathCount();
+        int from = memory.LoadCountOfDeaths(entry.GetId());
+        if (from < 0) memory.SaveCountOfDeaths(entry.GetId(), from = deaths);
+        return deaths >= from + DeathCount;
+    }
+    std::string WhatIsMissing(Container&) const override {
+        return Format(VendrelLocalization::Get("CONDITIONS_DEATHS_COUNT"), {DeathCount});
+    }
+};
+}  // namespace
+void RegisterShipConditions() { RegisterKind<IConditionData, CountOfDeaths>("CountOfDeaths"); }

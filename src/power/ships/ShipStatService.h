@@ -1,6 +1,5 @@
 #pragma once
 #include "app/config/ConfigLoader.h"
-#include "economy/conditions/ConditionReads.h"
 #include "power/ships/ShipData.h"
 
 class ICommandApplier;
@@ -22,7 +21,7 @@ public:
     virtual void SetShipUpgradeLevel(const std::string& shipId, int level) = 0;
     virtual int GetShipUpgradeLevel(const std::string& shipId) const = 0;
 };
-class ShipsRepository : public IShipRepository, public IShipDeaths {
+class ShipsRepository : public IShipRepository {
 public:
     explicit ShipsRepository(ICommandApplier& save) : _save(save) {}
     void IncrementDeathCount() override;

@@ -2,6 +2,7 @@
 
 #include "backend/reports/Analytics.h"
 #include "economy/conditions/ConditionReads.h"
+#include "economy/conditions/Conditions.h"
 #include "economy/limits/UsageLimits.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -110,7 +111,16 @@ void InstallLocalNotifications(Container& container) {
     container.Bind<GameLocalNotificationsService>();
 }
 
+namespace {
+struct NotificationsAccepted : IConditionData {
+    NO_FIELDS
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<ILocalNotificationsRepository>().IsLocalNotificationsAccepted();
+    }
+};
+}  // namespace
 void RegisterNotices() {
+    RegisterKind<IConditionData, NotificationsAccepted>("NotificationsAccepted");
     Templates::Register<LocalNotificationsPopupView>("LocalNotificationsPopupView");
     Templates::Register<LocalNotificationsOnStartPopupView>("LocalNotificationsOnStartPopupView");
 }

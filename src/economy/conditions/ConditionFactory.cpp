@@ -1,0 +1,144 @@
+#include "economy/conditions/ConditionFactory.h"
+
+#include "app/shell/Platform.h"
+#include "backend/identity/Authentication.h"
+#include "backend/time/Timers.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
+#include "ui/settings/GameSettings.h"
+
+int ConditionRepository::LoadCountOfDeaths(const std::string& id) const {
+    return _save.Get<ConditionSave>().CountOfDeaths.GetValueOrDefault(id, -1);
+}
+void ConditionRepository::SaveCountOfDeaths(const std::string& id, int deaths) {
+    _save.Change<ConditionSave>([&](auto& save) { save.CountOfDeaths[id] = deaths; });
+}
+int64_t ConditionRepository::LoadConditionAfterTime(const std::string& id) const {
+    return _save.Get<ConditionSave>().AfterTime.GetValueOrDefault(id);
+}
+void ConditionRepository::SaveConditionAfterTime(const std::string& id, int64_t started) {
+    _save.Change<ConditionSave>([&](auto& save) { save.AfterTime[id] = started; });
+}
+
+// ---- kinds
+
+int64_t ConditionAfterTime::TimeLeft(const IEntry& entry, Container& services) const {
+    auto& memory = services.Get<IConditionRepository>();
+    const int64_t now = services.Get<ITimeProvider>().CurrentTimeSeconds();
+    int64_t started = memory.LoadConditionAfterTime(entry.GetId());
+    if (started == 0) memory.SaveConditionAfterTime(entry.GetId(), started = now);
+    return started + TimeInSeconds - now;
+}
+
+namespace {
+struct AlwaysAvailable : IConditionData {
+    NO_FIELDS
+    bool Holds(const IEntry&, Container&) const override { return true; }
+};
+const IConditionData& OrAlways(const IConditionData* data) {
+    static const AlwaysAvailable always;
+    return data ? *data : always;
+}
+
+struct Several : IConditionData {
+    ConditionList Conditions;
+    FIELDS(Conditions)
+    std::string WhatIsMissing(Container& services) const override {
+        std::string text;
+        for (const auto& child : Conditions) {
+            const std::string part = OrAlways(child.get()).WhatIsMissing(services);
+            if (!part.empty()) text += (text.empty() ? "" : "\n") + part;
+        }
+        return text;
+    }
+    const ConditionAfterTime* Wait() const override {
+        const ConditionAfterTime* last = nullptr;
+        for (const auto& child : Conditions)
+            if (const auto* wait = OrAlways(child.get()).Wait()) last = wait;
+        return last;
+    }
+};
+struct ConditionOr : Several {
+    bool Holds(const IEntry& entry, Container& services) const override {
+        return std::any_of(Conditions.begin(), Conditions.end(),
+                           [&](const auto& child) { return OrAlways(child.get()).Holds(entry, services); });
+    }
+};
+struct ConditionAnd : Several {
+    bool Holds(const IEntry& entry, Container& services) const override {
+        return std::all_of(Conditions.begin(), Conditions.end(),
+                           [&](const auto& child) { return OrAlways(child.get()).Holds(entry, services); });
+    }
+};
+struct ConditionNot : IConditionData {
+    std::unique_ptr<IConditionData> Condition;
+    FIELDS(Condition)
+    bool Holds(const IEntry& entry, Container& services) const override {
+        return !OrAlways(Condition.get()).Holds(entry, services);
+    }
+    const ConditionAfterTime* Wait() const override { return OrAlways(Condition.get()).Wait(); }
+};
+
+struct ClickedSettingsButton : IConditionData {
+    std::string ButtonId;
+    FIELDS(ButtonId)
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<IGameSettingsRepository>().GetButtonClicked(ButtonId);
+    }
+};
+struct AuthenticationSignedIn : IConditionData {
+    NO_FIELDS
+    bool Holds(const IEntry&, Container& services) const override {
+        return services.Get<IAuthenticationService>().HasLinkedProviders();
+    }
+};
+struct TargetPlatformDevice : IConditionData {
+    int TargetPlatform = 0;  // 11 Android, 8 iPhone
+    FIELDS(TargetPlatform)
+    bool Holds(const IEntry&, Container& services) const override {
+        const auto& environment = services.Get<IEnvironmentService>();
+        return (TargetPlatform == 11 && environment.IsAndroid()) || (TargetPlatform == 8 && environment.IsIOS());
+    }
+};
+
+class Condition : public ICondition, public IConditionAfterTimeAccessor {
+public:
+    Condition(const IConditionData& data, const IEntry& entry, Container& services)
+        : _data(data), _entry(entry), _services(services) {}
+    bool ConditionResolved() override { return _data.Holds(_entry, _services); }
+    std::string GetUnresolvedDescription() const override { return _data.WhatIsMissing(_services); }
+    int64_t GetTimeLeft() override { return _data.Wait()->TimeLeft(_entry, _services); }
+
+private:
+    const IConditionData& _data;
+    const IEntry& _entry;
+    Container& _services;
+};
+}  // namespace
+
+std::unique_ptr<ICondition> ConditionFactory::Create(const IEntry& entry, const IConditionData* data,
+                                                     ConditionProviders* providers) {
+    auto condition = std::make_unique<Condition>(OrAlways(data), entry, _services);
+    if (providers && OrAlways(data).Wait()) providers->afterTime = condition.get();
+    return condition;
+}
+
+void InstallConditions(Container& container) {
+    container.Bind<ConditionRepository>().As<IConditionRepository>();
+    container.Bind<FeatureUnlockService>();
+    container.BindFactory<ConditionFactory>([](Container& c) { return new ConditionFactory(c); })
+        .As<IConditionFactory>();
+}
+void RegisterConditions() {
+    RegisterKind<IConditionData, AlwaysAvailable>("AlwaysAvailable");
+    RegisterKind<IConditionData, AuthenticationSignedIn>("AuthenticationSignedIn");
+    RegisterKind<IConditionData, ClickedSettingsButton>("ClickedSettingsButton");
+    RegisterKind<IConditionData, ConditionAfterTime>("ConditionAfterTime");
+    RegisterKind<IConditionData, ConditionAnd>("ConditionAnd");
+    RegisterKind<IConditionData, ConditionNever>("ConditionNever");
+    RegisterKind<IConditionData, ConditionNot>("ConditionNot");
+    RegisterKind<IConditionData, ConditionOnDisplayCount>("ConditionOnDisplayCount");
+    RegisterKind<IConditionData, ConditionOr>("ConditionOr");
+    RegisterKind<IConditionData, TargetPlatformDevice>("TargetPlatformDevice");
+}
