@@ -1,8 +1,8 @@
 #include "compose/Bindings.h"
 
-#include <string>
-
+#include "app/shell/Scenes.h"
 #include "compose/Game.h"
+#include "engine/scene/Scenes.h"
 
 // What the game consists of. The source of a feature ends with its `void InstallNAME(Container&)`, that of its views
 // with `void RegisterNAME()`. Both are named here, by the alphabet and without their headers. The order of services
@@ -146,33 +146,35 @@ constexpr void (*Views[])(){
 };
 // clang-format on
 
+void InstallContext(Container& container);
+void InstallPopupViews(Container& container, const std::string& table);
+
 namespace {
 template <size_t N, class... A>
 void CallAll(void (*const (&features)[N])(A&...), A&... with) {
     for (size_t i = 0; i < N; i++) features[BindsBackwards ? N - 1 - i : i](with...);
 }
+
+/// The services of one context; the popups that open there stand in assets/config/POPUPS.json.
+template <size_t N>
+std::function<void(Container&)> Services(void (*const (&features)[N])(Container&), const char* popups = nullptr) {
+    return [&features, popups](Container& container) {
+        InstallContext(container);
+        if (popups) InstallPopupViews(container, popups);
+        CallAll(features, container);
+    };
+}
 }  // namespace
 
 void RegisterGame() { CallAll(Views); }
 
-void InstallContext(Container& container);
-void InstallPopupViews(Container& container, const std::string& table);
-void InstallProject(Container& container) {
-    InstallPopupViews(container, "PopupViews_Shared");
-    InstallContext(container);
-    CallAll(Project, container);
-}
-void InstallEntry(Container& container) {
-    InstallContext(container);
-    CallAll(Game, container);
-}
-void InstallMainMenu(Container& container) {
-    InstallPopupViews(container, "PopupViews_Menu");
-    InstallContext(container);
-    CallAll(MainMenu, container);
-}
-void InstallCampaignMode(Container& container) {
-    InstallPopupViews(container, "PopupViews_CampaignMode");
-    InstallContext(container);
-    CallAll(CampaignMode, container);
+void InstallProject(Container& container) { Services(Project, "PopupViews_Shared")(container); }
+
+void DefineScenes(Scenes& scenes) {
+    scenes.Define({SceneNames::Entry, Services(Game), {"Entry"}, {}});
+    scenes.Define({SceneNames::Menu, Services(MainMenu, "PopupViews_Menu"), {"Menu"}, {}});
+    scenes.Define({SceneNames::CampaignMode,
+                   Services(CampaignMode, "PopupViews_CampaignMode"),
+                   {"PlanetField", "Effects", "CampaignMode"},
+                   {"Ship", "Stone", "Core"}});
 }

@@ -1,13 +1,12 @@
 #pragma once
 
 class Container;
+class Scenes;
 
-// The services of each context, as long as it lives: the program, the game from "Entry" on, a scene.
-
+/// The services that live as long as the program.
 void InstallProject(Container& container);
-void InstallEntry(Container& container);
-void InstallMainMenu(Container& container);
-void InstallCampaignMode(Container& container);
+/// Each scene with its services and what stands in it.
+void DefineScenes(Scenes& scenes);
 
 /// For tests: goes through all lists from their end, since their order must mean nothing.
 inline bool BindsBackwards = false;

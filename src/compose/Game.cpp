@@ -29,12 +29,7 @@ void SetUpGame(Engine& engine) {
     VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
     InstallLocalServices(*engine.project, engine);
     InstallProject(*engine.project);
-    engine.scenes.Define({SceneNames::Entry, InstallEntry, {"Entry"}, {}});
-    engine.scenes.Define({SceneNames::Menu, InstallMainMenu, {"Menu"}, {}});
-    engine.scenes.Define({SceneNames::CampaignMode,
-                          InstallCampaignMode,
-                          {"PlanetField", "Effects", "CampaignMode"},
-                          {"Ship", "Stone", "Core"}});
+    DefineScenes(engine.scenes);
     engine.project->Start();
     OfferServices(engine);
     OfferProbes(engine);
