@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/config/ConfigLoader.h"
 #include "backend/time/TimerGround.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"

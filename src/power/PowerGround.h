@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigLoader.h"
 #include "backend/reports/Analytics.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/conditions/FeatureUnlock.h"

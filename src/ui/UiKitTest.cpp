@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/config/ConfigLoader.h"
 #include "app/pools/Pools.h"
 #include "engine/draw/Sprites.h"
 #include "engine/scene/TestGround.h"

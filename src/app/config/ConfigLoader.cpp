@@ -2,6 +2,17 @@
 
 #include <cxxabi.h>
 
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+
+AnyConfigReference::AnyConfigReference(ConfigLoaderService& loader, TypeId type, const char* typeName, std::string id,
+                                       LoadConfig load)
+    : Id(std::move(id)), _loader(loader), _type(type), _typeName(typeName) {
+    loader.Register(type, Id, std::move(load));
+}
+
+void* AnyConfigReference::Load() const { return _loader.Get(_type, _typeName, Id); }
+
 std::string ConfigAssetHelper::ShortName(const char* typeName) {
     int status = 0;
     char* text = abi::__cxa_demangle(typeName, nullptr, nullptr, &status);
@@ -10,9 +21,20 @@ std::string ConfigAssetHelper::ShortName(const char* typeName) {
     return name.substr(name.rfind(':') + 1);
 }
 
-void ConfigLoaderService::Register(TypeId type, const char*, std::string id, Load load) {
+void ConfigAssetHelper::ReadResource(const std::string& id, const char* typeName, void* config, VisitRecord visit) {
+    const std::string file = "config/" + (id.empty() ? ShortName(typeName) : id) + ".json";
+    try {
+        ReadJson(std::string_view(Assets::Read(file)), config, visit);
+    } catch (const DataError& error) {
+        throw DataError(file + ": " + error.what());
+    }
+}
+
+ConfigLoaderService& ConfigAssetHelper::LoaderOf(Container& container) { return container.Get<ConfigLoaderService>(); }
+
+void ConfigLoaderService::Register(TypeId type, std::string id, LoadConfig load) {
     for (const Entry& entry : _entries)
-        if (entry.type == type && entry.id == id) return;  // the first one answers for all
+        if (entry.type == type && entry.id == id) return;
     _entries.push_back({type, std::move(id), std::move(load), nullptr});
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "app/pools/Pools.h"
 #include "combat/effects/VfxEvents.h"
 #include "engine/draw/Particles.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "combat/ship/ShipService.h"
 #include "engine/draw/Drawable.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "engine/ui/Cards.h"
 #include "power/equipment/ItemViews.h"
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/config/ConfigLoader.h"
 #include "combat/enemies/TestFight.h"
 #include "combat/ship/Pause.h"
 #include "planets/data/PlanetServices.h"

@@ -1,5 +1,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/scene/Templates.h"
 bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEntry& entry) const {
     return std::all_of(conditions.begin(), conditions.end(),

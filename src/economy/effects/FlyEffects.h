@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "engine/ui/Element.h"

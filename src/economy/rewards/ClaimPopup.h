@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "economy/rewards/RewardCards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"

@@ -1,6 +1,6 @@
 #include "economy/rewards/Rewards.h"
 
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/RarityViews.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/config/ConfigLoader.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/perks/PerksRepository.h"

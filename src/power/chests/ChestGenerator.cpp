@@ -1,6 +1,7 @@
 #include "power/chests/ChestGenerator.h"
 
 #include "economy/wallet/Wallet.h"
+#include "engine/core/Json.h"
 #include "power/artifacts/Artifacts.h"
 #include "power/chests/ChestCounters.h"
 #include "power/chests/ResourceChests.h"

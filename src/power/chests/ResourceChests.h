@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "economy/wallet/CurrencyTypes.h"
 
 /// Chests that hold no items but currencies: their amount is split at random over a random choice of kinds.

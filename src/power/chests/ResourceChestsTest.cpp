@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/config/ConfigLoader.h"
 #include "power/chests/ResourceChests.h"
 
 TEST(ResourceChests, PayExactlyTheirAmountInTheAllowedKinds) {

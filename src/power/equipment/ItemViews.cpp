@@ -1,6 +1,6 @@
 #include "power/equipment/ItemViews.h"
 
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "ui/texts/Localization.h"
 
 std::string EquipmentGroupViewData::GetEquipmentName() const { return VendrelLocalization::Get(EquipmentName); }

@@ -1,6 +1,6 @@
 #include "power/stats/PowerViews.h"
 
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "app/kernel/Kernel.h"
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "app/shell/AppState.h"
 #include "engine/scene/Templates.h"
 #include "ui/popups/Popup.h"
