@@ -31,3 +31,7 @@ ENUM(PerkStatType, WeaponFireRatePercentage = 0, WeaponEnergyPercentage = 1, Wea
      ShipExplosionRadius = 1009, ShipExplosionDamagePercentage = 1010, ShipSpeedConversion = 1011,
      ShipDamageConversion = 1012, ActivationChancePercentage = 2000, ActivationTime = 2001, CoreHealPercentage = 3001,
      CoreDamagePercentage = 3002, CoreDamageRadius = 3003)
+
+/// What a weapon is; perks ask for it.
+ENUM(PropertyTag, None = 0, Energy = 1, Physical = 2, Explosive = 3, Weapon = 500, RocketLauncher = 501, Laser = 502,
+     Flamethrower = 503, EnergyBolt = 504, Gatling = 505, Ship = 1000)

@@ -1,12 +1,12 @@
 #include "combat/effects/VfxController.h"
 
-#include "app/kernel/Kernel.h"
 #include "combat/effects/FloatingTexts.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Look.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 // how far the rings of these effects reach at their own size: a range scales them to it

@@ -1,17 +1,17 @@
 #pragma once
-#include "app/kernel/Kernel.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Stream.h"
 #include "power/PerkTypes.h"
 
+enum class Rarity : int;
 using PerkStats = OrderedMap<PerkStatType, double>;
 
 /// One perk as the tables define it. Whoever offers or applies it only reads it.
 struct PerkData {
     PerkType Type = PerkType::Default;
     ::PerkStats PerkStats;
-    std::vector<PropertyTag> Tags;  // Weapon: offered only with a weapon that has all the others
-    ::Rarity Rarity = ::Rarity::Common;
+    std::vector<PropertyTag> Tags;               // Weapon: offered only with a weapon that has all the others
+    ::Rarity Rarity{};                           // Common
     bool IsUnique = false;                       // taken once, it is not offered again in the run
     std::vector<PerkStatType> OverridableStats;  // which a planet may set, in the order of its values
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/kernel/Kernel.h"
+#include "power/PerkTypes.h"
 #include "power/stats/Stat.h"
 
 struct WeaponValues {

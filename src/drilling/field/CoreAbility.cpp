@@ -1,6 +1,6 @@
 #include "drilling/field/CoreAbility.h"
 
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/ship/ShipService.h"
 #include "engine/scene/Templates.h"

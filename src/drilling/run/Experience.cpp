@@ -1,5 +1,5 @@
 #include "combat/perks/Experience.h"
-#include "app/config/ConfigLoader.h"
+#include "app/config/ConfigReference.h"
 #include "combat/perks/PerksRepository.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"

@@ -1,6 +1,5 @@
 #include "drilling/run/Hud.h"
 
-#include "app/kernel/Kernel.h"
 #include "app/shell/GameMode.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/Experience.h"
@@ -10,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- numbers
 

@@ -1,6 +1,5 @@
 #include "drilling/run/RunPopups.h"
 
-#include "app/kernel/Kernel.h"
 #include "app/shell/GameMode.h"
 #include "combat/ship/Pause.h"
 #include "drilling/run/RunState.h"
@@ -11,6 +10,7 @@
 #include "power/boosters/LifetimeBoosters.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- pause
 

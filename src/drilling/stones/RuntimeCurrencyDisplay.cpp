@@ -1,8 +1,8 @@
 #include "drilling/stones/RuntimeCurrencyDisplay.h"
 
-#include "app/kernel/Kernel.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
+#include "ui/texts/Notation.h"
 
 void RuntimeCurrencyDisplay::OnCreated() {
     Show(Amount());

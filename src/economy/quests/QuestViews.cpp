@@ -3,6 +3,7 @@
 #include "economy/rewards/RewardCards.h"
 #include "engine/scene/Templates.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 using NotationHelper::ToNotationCeiling;
 using NotationHelper::ToNotationFloor;

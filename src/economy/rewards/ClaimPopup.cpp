@@ -4,6 +4,7 @@
 #include "ui/audio/Audio.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- cards
 

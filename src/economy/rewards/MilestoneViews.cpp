@@ -2,6 +2,7 @@
 
 #include "economy/rewards/RewardCards.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                               const RewardViewService& views) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/kernel/Kernel.h"
+#include "economy/rewards/Rarity.h"
 #include "engine/core/Fields.h"
 
 // Colours and names by rarity, for all screens that show rewards: assets/config/. A missing colour is white.

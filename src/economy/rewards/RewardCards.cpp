@@ -3,6 +3,7 @@
 #include "economy/rewards/RarityViews.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 std::string RarityTextConfig::GetRarityText(Rarity rarity) const {
     const std::string* key = Texts.Find(NameOf(rarity));

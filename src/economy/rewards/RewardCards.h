@@ -1,5 +1,5 @@
 #pragma once
-#include "app/kernel/Kernel.h"
+#include "economy/rewards/Rarity.h"
 #include "economy/rewards/Rewards.h"
 #include "engine/ui/Cards.h"
 

@@ -1,9 +1,9 @@
 #include "economy/wallet/PriceViews.h"
 
-#include "app/kernel/Kernel.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 using NotationHelper::ToNotationCeiling;
 using NotationHelper::ToNotationFloor;

@@ -1,5 +1,6 @@
 #include "perks/data/PerkTables.h"
 
+#include "economy/rewards/Rarity.h"
 #include "engine/core/Sheet.h"
 
 namespace {

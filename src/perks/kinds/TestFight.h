@@ -1,5 +1,4 @@
 #pragma once
-#include "app/kernel/Kernel.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/ConfigReference.h"
+#include "economy/rewards/Rarity.h"
 #include "perks/data/PerkTables.h"
 
 class IPerkFactory;

@@ -1,5 +1,6 @@
 #pragma once
 #include "power/artifacts/Artifacts.h"
+#include "power/stats/StatType.h"
 
 /// Artifacts that belong together. The set is as strong as the weakest of them: its level is their lowest. At some
 /// levels a new bonus takes the place of the one before.

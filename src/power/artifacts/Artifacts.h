@@ -1,7 +1,8 @@
 #pragma once
 #include "app/config/ConfigReference.h"
-#include "app/kernel/Kernel.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/Rarity.h"
+#include "power/stats/StatType.h"
 
 class ICommandApplier;
 

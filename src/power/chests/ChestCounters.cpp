@@ -1,5 +1,6 @@
 #include "power/chests/ChestCounters.h"
 
+#include "engine/core/Json.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 

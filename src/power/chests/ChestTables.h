@@ -1,4 +1,5 @@
 #pragma once
+#include "economy/rewards/Rarity.h"
 #include "power/equipment/ItemCatalogue.h"
 
 /// One part of what a chest may give.

@@ -1,4 +1,5 @@
 #pragma once
+#include "economy/rewards/Rarity.h"
 #include "engine/core/Stream.h"
 #include "power/equipment/Loadout.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "power/equipment/Loadout.h"
 #include "power/PerkTypes.h"
+#include "power/stats/StatType.h"
 
 /// Perks with their values.
 using ItemPerks = OrderedMap<PerkType, OrderedMap<PerkStatType, double>>;

@@ -2,6 +2,7 @@
 
 #include "app/config/ConfigReference.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 std::string EquipmentGroupViewData::GetEquipmentName() const { return VendrelLocalization::Get(EquipmentName); }
 std::string EquipmentGroupViewData::GetEquipmentDescription() const {

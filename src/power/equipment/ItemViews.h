@@ -1,7 +1,9 @@
 #pragma once
+#include "economy/rewards/Rarity.h"
 #include "engine/core/Container.h"
 #include "engine/core/Fields.h"
 #include "power/equipment/Loadout.h"
+#include "power/stats/StatType.h"
 
 // How items and their numbers are shown. What is asked for must be there: else std::out_of_range.
 

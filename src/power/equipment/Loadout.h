@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "app/kernel/Kernel.h"
+#include "economy/rewards/Rarity.h"
 #include "engine/core/OrderedMap.h"
 
 // What the player fits to his ship: weapons, six kinds of gear, and power modules. An item has no level of its own; it

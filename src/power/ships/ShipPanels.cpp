@@ -1,9 +1,9 @@
 #include "power/ships/ShipPanels.h"
 
-#include "app/kernel/Kernel.h"
 #include "power/equipment/ItemPopups.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 void ShipPanelView::OnCreated() {
     _tap = weapon->clicked.Subscribe([this] {

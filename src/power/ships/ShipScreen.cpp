@@ -1,11 +1,11 @@
 #include "power/ships/ShipScreen.h"
 
-#include "app/kernel/Kernel.h"
 #include "economy/wallet/PriceViews.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- a card
 

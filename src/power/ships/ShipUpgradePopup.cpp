@@ -1,6 +1,5 @@
 #include "power/ships/ShipUpgradePopup.h"
 
-#include "app/kernel/Kernel.h"
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/PriceViews.h"
 #include "ui/audio/Audio.h"

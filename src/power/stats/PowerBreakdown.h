@@ -1,5 +1,6 @@
 #pragma once
 #include "power/stats/ShipStatsProxy.h"
+#include "power/stats/StatType.h"
 
 struct EventParameters;
 

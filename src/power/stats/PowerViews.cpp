@@ -1,7 +1,7 @@
 #include "power/stats/PowerViews.h"
 
 #include "app/config/ConfigReference.h"
-#include "app/kernel/Kernel.h"
+#include "ui/texts/Notation.h"
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
     container->Owner().SetScale(0);

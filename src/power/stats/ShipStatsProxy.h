@@ -1,6 +1,6 @@
 #pragma once
-#include "app/kernel/Kernel.h"
 #include "power/ships/ShipStatService.h"
+#include "power/stats/StatType.h"
 #include "power/stats/UpgradeStats.h"
 #include "ui/feedback/Toasts.h"
 

@@ -1,9 +1,9 @@
 #include "power/upgrades/SkillTree.h"
 
-#include "app/kernel/Kernel.h"
 #include "economy/wallet/Wallet.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- a node
 

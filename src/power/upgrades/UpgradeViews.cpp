@@ -1,12 +1,12 @@
 #include "power/upgrades/UpgradeViews.h"
 
-#include "app/kernel/Kernel.h"
 #include "economy/wallet/Wallet.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- names
 

@@ -1,6 +1,6 @@
 #include "ui/widgets/GenericPopups.h"
 
-#include "app/kernel/Kernel.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 Label& Caption(Button& button) { return *button.Owner().Find("label")->Get<Label>(); }

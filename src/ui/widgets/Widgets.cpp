@@ -1,8 +1,8 @@
 #include "ui/widgets/Widgets.h"
 
-#include "app/kernel/Kernel.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
+#include "ui/texts/Notation.h"
 
 void ShipStarsView::UpdateView(int starsLevel) {
     const int red = GetRedStarsCount(starsLevel), yellow = GetYellowStarsCount(starsLevel, red);

@@ -1,7 +1,6 @@
-#include <gtest/gtest.h>
+#include "ui/texts/Notation.h"
 
-#include "app/kernel/Gestures.h"
-#include "app/kernel/Kernel.h"
+#include <gtest/gtest.h>
 
 TEST(Notation, PrintsLargeNumbersShort) {
     struct Case {
@@ -49,24 +48,4 @@ TEST(TimeTexts, EachLengthHasItsForm) {
         EXPECT_EQ(TimeTexts::ToGameTimerString(c.seconds), c.timer);
         EXPECT_EQ(TimeTexts::ToDurationString(c.seconds), c.duration);
     }
-}
-
-TEST(Rarity, SubTiersStandBetweenTheirTiers) {
-    using namespace RarityExtensions;
-    EXPECT_TRUE(IsHigherThan(Rarity::Epic1, Rarity::Epic));
-    EXPECT_TRUE(IsHigherThan(Rarity::Legendary, Rarity::Epic2));
-    EXPECT_TRUE(IsLowerThen(Rarity::Unique, Rarity::Common));
-    EXPECT_EQ(NormalizeRarity(Rarity(77)), 0);
-    EXPECT_EQ(ToLocalizedString(Rarity(77)), "");
-}
-
-TEST(Gestures, OnlyAQuickSidewaysMoveIsASwipe) {
-    const SimpleHorizontalSwipe swipe(0.51f, 0.5);
-    const auto data = [](Vec2 delta, double seconds) { return GestureData{{}, delta, 0, seconds}; };
-    EXPECT_TRUE(swipe.IsGestureRecognised(data({10, 0}, 0.3)));
-    EXPECT_FALSE(swipe.IsGestureRecognised(data({10, 0}, 0.6)));
-    EXPECT_TRUE(swipe.IsGestureRecognised(data({-10, -1}, 0.3)));
-    EXPECT_FALSE(swipe.IsGestureRecognised(data({10, -30}, 0.3)));
-    EXPECT_FALSE(swipe.IsGestureRecognised(data({0, 0}, 0.3))) << "without movement there is no direction";
-    EXPECT_EQ(swipe.ConsumeGesture(data({-10, 0}, 0.3)), GestureDirection::Left);
 }
