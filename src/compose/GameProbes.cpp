@@ -8,7 +8,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
-#include "persistence/SaveCommands.h"
+#include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/popups/PopupService.h"
 
@@ -47,6 +47,12 @@ void OfferProbes(Engine& engine) {
         const auto popup = Parse<PopupName>(Trim(name));
         if (!popup) throw std::invalid_argument("there is no such popup");
         engine.project->Get<PopupService>().Show(*popup);
+    });
+    engine.probes.AddCommand("disk", [service](std::string_view state) {
+        auto* save = service(static_cast<SaveGameService*>(nullptr));
+        if (!save) throw std::invalid_argument("disk full, or disk free, once the game has begun");
+        save->atWriteStep = {};
+        if (Trim(state) == "full") save->atWriteStep = [](Files::WriteStep) { throw FileError("the disk is full"); };
     });
     engine.probes.AddCommand("give", [service](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');

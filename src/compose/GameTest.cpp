@@ -55,6 +55,22 @@ log clean
     BindsBackwards = false;
 }
 
+TEST(Game, OnlyOnePlaysInAFolder) {
+    const std::string folder = TestFolder("twice");
+    Files::MakeFolder(folder);
+    const auto play = [&] {
+        std::string words[]{"kestrium", "--data", folder, "--monkey", "0.1"};
+        char* arguments[]{words[0].data(), words[1].data(), words[2].data(), words[3].data(), words[4].data()};
+        return RunProgram(5, arguments, GameProgram());
+    };
+    {
+        const Files::FolderLock another(folder);
+        EXPECT_EQ(play(), 2);
+        EXPECT_FALSE(Files::Exists(folder + "/compressedSave.gz"));
+    }
+    EXPECT_EQ(play(), 0);
+}
+
 TEST(Texts, EveryLanguageHasAllOfThem) {
     const auto& locales = VendrelLocalization::AvailableLocales();
     for (const Locale& locale : locales) {

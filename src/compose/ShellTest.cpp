@@ -124,7 +124,7 @@ TEST(Shell, WhatFeaturesSaveOnTheWayToTheBackgroundIsWrittenToo) {
     game.Service<ITimerService>().CreateTimer("Offer").Wait(60'000).AsPersistent().AsPausable();
     game.engine->app.pause.Raise(true);
     Workers::WaitForAll();
-    const auto written = SaveFile(folder).Read([](const std::string&) {});
+    const auto written = SaveFile(folder).Read([](const std::string&, bool) {});
     ASSERT_TRUE(written);
     EXPECT_EQ(*written, game.Service<ICommandApplier>().Save().ToJson());
 }

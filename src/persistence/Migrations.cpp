@@ -370,19 +370,36 @@ constexpr MigrateToVersion Migrations[] = {
 };
 }  // namespace
 
+namespace {
+/// A save that does not tell its version is most likely of the present one; the steps would take from it what they gave
+/// to old ones.
+AppVersion VersionOf(const std::string& stored, Problems* problems) {
+    try {
+        return AppVersion::Parse(stored);
+    } catch (const DataError& error) {
+        if (!problems) throw;
+        problems->emplace_back(error.what());
+        return AppVersion::Parse(AppInfo::Version);
+    }
+}
+}  // namespace
+
 std::span<const MigrateToVersion> MigrationExecutor::All() { return Migrations; }
 
-void MigrationExecutor::Migrate(Json& save) {
+void MigrationExecutor::Migrate(Json& save, Problems* problems) {
     if (!save.IsObject()) throw DataError("the save is no JSON object");
     const std::string stored = save.Find("Version") ? save["Version"].AsText() : "0.0.0";
-    const AppVersion version = AppVersion::Parse(stored);
+    const AppVersion version = VersionOf(stored, problems);
     for (const MigrateToVersion& migration : Migrations) {
         if (version >= AppVersion::Parse(migration.version)) continue;
         try {
             migration.execute(save);
         } catch (const std::exception& error) {
-            throw DataError(
-                Format("Migration failed from {0} on {1} with error: {2}", {stored, migration.version, error.what()}));
+            std::string what =
+                Format("Migration failed from {0} on {1} with error: {2}", {stored, migration.version, error.what()});
+            if (!problems) throw DataError(what);
+            problems->push_back(std::move(what));
+            continue;
         }
         Log::Info(Format("[Save] Migration to version {0} was successful. Initial version: {1}",
                          {migration.version, stored}));

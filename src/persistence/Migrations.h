@@ -18,8 +18,9 @@ struct MigrateToVersion {
 
 /// Brings the text of an older save to the present layout.
 namespace MigrationExecutor {
-/// Runs, in order, what is newer than the save's version, and stamps it with that of the program.
-void Migrate(Json& save);
+/// Runs, in order, what is newer than the save's version, and stamps it with that of the program. With a list for them
+/// a step that fails is left out; without it that is a DataError.
+void Migrate(Json& save, Problems* problems = nullptr);
 /// The oldest first.
 std::span<const MigrateToVersion> All();
 }  // namespace MigrationExecutor

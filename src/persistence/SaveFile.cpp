@@ -11,6 +11,7 @@ constexpr const char* SaveName = "compressedSave.gz";
 constexpr const char* OldName = "compressedSave.old.gz";
 constexpr const char* IncomingName = "incomingSave.gz";
 constexpr const char* FirstName = "save.gz";  // of the first versions: without a cipher
+constexpr const char* AsideMark = ".bad-";
 
 [[noreturn]] void Fail(const char* what) { throw std::runtime_error(std::string("the save cannot be read: ") + what); }
 
@@ -100,44 +101,53 @@ SaveFile::SaveFile(std::string folder) : _folder(std::move(folder)) {}
 std::string SaveFile::Encode(std::string_view json) { return Compress(ToBase64(Cipher(json, true))); }
 std::string SaveFile::Decode(std::string_view file) { return Cipher(FromBase64(Decompress(file)), false); }
 
-std::optional<std::string> SaveFile::TryRead(const char* name,
-                                             const std::function<void(const std::string&)>& accept) const {
+std::string SaveFile::ReadText(const char* name) const {
+    const std::string file = Files::Read(Path(name)).value();
+    return name == FirstName ? FromBase64(Decompress(file)) : Decode(file);
+}
+
+void SaveFile::SetAside(const char* name, const std::string& why, bool isStillUsed) const {
+    const std::string aside = Path(name) + AsideMark + std::to_string(std::time(nullptr));
+    Log::Warning(Format("[Save] {0}: {1}. It is kept as {2}", {name, why, aside}));
     try {
-        const auto file = Files::Read(Path(name));
-        if (!file) return {};
-        std::string json = name == FirstName ? FromBase64(Decompress(*file)) : Decode(*file);
-        accept(json);
-        return json;
-    } catch (const std::exception& error) {
-        const std::string aside = Format("{0}.bad-{1}", {Path(name), int64_t(std::time(nullptr))});
-        Log::Warning(Format("[Save] {0}: {1}. It is kept as {2}", {name, error.what(), aside}));
-        try {
+        if (isStillUsed)
+            Files::Write(aside, Files::Read(Path(name)).value());
+        else
             Files::Move(Path(name), aside);
-        } catch (...) {
-            LogCurrentError("[Save] the damaged file stays where it is");
-        }
-        return {};
+    } catch (...) {
+        LogCurrentError("[Save] the damaged file stays where it is");
     }
 }
 
-std::optional<std::string> SaveFile::Read(const std::function<void(const std::string&)>& accept) {
-    if (auto incoming = TryRead(IncomingName, accept)) {
-        TakeOver();
-        return incoming;
-    }
-    const bool hadSave = Files::Exists(Path(SaveName));
-    if (auto json = TryRead(SaveName, accept)) return json;
-    if (auto json = TryRead(OldName, accept)) {
-        Log::Warning("[Save] the game goes on from the save before");
-        return json;
-    }
-    if (hadSave) return {};  // a file of the first versions is far older than what was lost
-    auto first = TryRead(FirstName, accept);
-    if (first) {
-        Write(*first);
-        Files::Remove(Path(FirstName));
-    }
-    return first;
+std::optional<std::string> SaveFile::Read(const Accept& accept) {
+    std::vector<const char*> names{IncomingName, SaveName, OldName};
+    // a file of the first versions is far older than what was lost
+    if (!Files::Exists(Path(SaveName))) names.push_back(FirstName);
+    std::erase_if(names, [this](const char* name) { return !Files::Exists(Path(name)); });
+
+    std::vector<std::string> faults(names.size());
+    for (const bool mayLeaveOut : {false, true})
+        for (size_t i = 0; i < names.size(); i++) {
+            std::string json;
+            try {
+                json = ReadText(names[i]);
+                accept(json, mayLeaveOut);
+            } catch (const std::exception& error) {
+                faults[i] = error.what();
+                continue;
+            }
+            for (size_t newer = 0; newer < i; newer++) SetAside(names[newer], faults[newer], false);
+            if (mayLeaveOut) SetAside(names[i], faults[i], true);
+            if (names[i] == IncomingName) TakeOver();
+            if (names[i] == OldName) Log::Warning("[Save] the game goes on from the save before");
+            if (names[i] == FirstName) {
+                Write(json);
+                Files::Remove(Path(FirstName));
+            }
+            return json;
+        }
+    for (size_t i = 0; i < names.size(); i++) SetAside(names[i], faults[i], false);
+    return {};
 }
 
 void SaveFile::Write(std::string_view json, const std::function<void(Files::WriteStep)>& atStep) const {
@@ -152,5 +162,7 @@ void SaveFile::TakeOver() const {
 }
 
 void SaveFile::Delete() const {
-    for (const char* name : {IncomingName, SaveName, OldName, FirstName}) Files::Remove(Path(name));
+    for (const std::string& file : Files::List(_folder, ""))
+        for (const std::string_view name : {IncomingName, SaveName, OldName, FirstName})
+            if (file == name || file.starts_with(std::string(name) + ".")) Files::Remove(Path(file.c_str()));
 }

@@ -8,7 +8,9 @@
 #include "persistence/SaveRoot.h"
 
 namespace {
-constexpr double LookEvery = 0.1;  // seconds between two looks for a wanted write
+constexpr double LookEvery = 0.1;    // seconds between two looks for a wanted write
+constexpr double LongestPause = 30;  // between two tries of a write that fails
+constexpr double TroubleAfter = 1;   // a pause as long as this is no hiccup any more
 
 int64_t MillisecondsSince(std::chrono::steady_clock::time_point begun) {
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begun).count();
@@ -42,30 +44,36 @@ SaveGameService::SaveGameService(Clock& clock, const DataFolder& folder, Device&
     : _clock(clock), _device(device), _crashes(crashes), _file(folder.path) {}
 SaveGameService::~SaveGameService() { WaitForWrite(); }
 
-class Save SaveGameService::Load(const std::string& text) {
+class Save SaveGameService::Load(const std::string& text, std::vector<std::string>* problems) {
     Json json = Json::Parse(text);
-    MigrationExecutor::Migrate(json);
-    return ReadRecord<class Save>(json);
+    MigrationExecutor::Migrate(json, problems);
+    return ReadRecord<class Save>(json, problems);
 }
 
 void SaveGameService::Initialize() {
     const auto begun = std::chrono::steady_clock::now();
-    const auto text = _file.Read([this](const std::string& json) {
+    Problems leftOut;
+    const auto tell = [this](const std::string& line) {
+        _crashes.Line(line);
+        Log::Error(line);
+    };
+    const auto text = _file.Read([&](const std::string& json, bool mayLeaveOut) {
         try {
-            _save = Load(json);
+            leftOut.clear();
+            _save = Load(json, mayLeaveOut ? &leftOut : nullptr);
         } catch (const std::exception& error) {
-            const std::string line = std::string("Failed to load local save game: ") + error.what();
-            _crashes.Line(line);
-            Log::Error(line);
+            if (!mayLeaveOut) tell(std::string("Failed to load local save game: ") + error.what());
             throw;
         }
     });
+    if (!leftOut.empty())
+        tell(Format("{0} values of the save were left out; the first is {1}", {leftOut.size(), leftOut.front()}));
     if (!text) {
         _save = {};
         _save.Change<SaveRoot>().Version = AppInfo::Version;
     }
     if (_save.Get<SaveRoot>().DeviceId.empty()) _save.Change<SaveRoot>().DeviceId = _device.Id();
-    _lastSaved = {text ? std::make_shared<const std::string>(*text) : nullptr,
+    _lastSaved = {text && leftOut.empty() ? std::make_shared<const std::string>(*text) : nullptr,
                   std::make_shared<const class Save>(_save)};
     Log::Info(Format("[Save] Game loaded in {0}ms; {1} bytes",
                      {MillisecondsSince(begun), uint64_t(text ? text->size() : 0)}));
@@ -101,15 +109,23 @@ void SaveGameService::Finish() {
     if (!write->error.empty()) {
         Log::Error("Failed to save game: " + write->error);
         _failures++;
-        _requests++;  // tried again at the next look
-        _nextLook = _clock.RealTime() + LookEvery;
+        _requests++;
+        _pause = std::clamp(_pause * 2, LookEvery, LongestPause);
+        _nextLook = _clock.RealTime() + _pause;
+        SetTrouble(_isInTrouble || _pause > TroubleAfter);
         return;
     }
+    _pause = 0;
+    SetTrouble(false);
     _batchCount -= write->batch;
     _safe = write->applied;
     _lastSaved = write->saved;
     Log::Info(Format("[Save] Game saved in {0}ms; {1} bytes", {write->milliseconds, _lastSaved.json->size()}));
     OnSavedLocaly.Raise(_lastSaved);
+}
+
+void SaveGameService::SetTrouble(bool isInTrouble) {
+    if (std::exchange(_isInTrouble, isInTrouble) != isInTrouble) OnTroubleChanged.Raise(isInTrouble);
 }
 
 void SaveGameService::WaitForWrite() {
@@ -132,7 +148,7 @@ void SaveGameService::Dispose() {
 
 Task<bool> SaveGameService::SaveSafely() {
     const uint64_t wanted = _applied, failures = _failures;
-    if (_safe < wanted) _requests++;
+    if (_safe < wanted) _requests++, _nextLook = 0;
     co_await Until([this, wanted, failures] { return _safe >= wanted || _failures > failures || _isStopped; });
     co_return _safe >= wanted;
 }

@@ -47,6 +47,9 @@ public:
     const SavedText& LastSaved() const { return _lastSaved; }
     /// After each write that is safe on disk.
     Subject<SavedText> OnSavedLocaly;
+    /// Nothing has reached the disk for a while: it is full, or may not be written to. The game goes on trying.
+    bool IsInTrouble() const { return _isInTrouble; }
+    Subject<bool> OnTroubleChanged;
 
     /// Between a write's steps, on the writing thread; for tests that end the program there.
     std::function<void(Files::WriteStep)> atWriteStep;
@@ -57,7 +60,9 @@ private:
     void Begin();
     void Finish();
     void WaitForWrite();
-    static class Save Load(const std::string& json);
+    void SetTrouble(bool isInTrouble);
+    /// With a list for them, what does not fit is left out.
+    static class Save Load(const std::string& json, std::vector<std::string>* problems = nullptr);
     Clock& _clock;
     Device& _device;
     ICrashReporter& _crashes;
@@ -67,6 +72,6 @@ private:
     std::shared_ptr<Write> _running;
     int _batchCount = 0, _requests = 0;
     uint64_t _applied = 0, _safe = 0, _failures = 0;  // commands: applied, and on disk
-    double _nextLook = 0;
-    bool _isStopped = false;
+    double _nextLook = 0, _pause = 0;
+    bool _isStopped = false, _isInTrouble = false;
 };

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <csignal>
 
+#include "app/AppInfo.h"
 #include "engine/platform/Platform.h"
 #include "engine/services/Reports.h"
 #include "persistence/DateTime.h"
@@ -57,7 +58,7 @@ struct Ground : ICrashReporter {
 };
 
 /// Fills every field with something other than its default.
-class Scribble final : public Fields {
+class Scribble : public Fields {
 public:
     explicit Scribble(Random& r) : random(r) {}
     void OnBool(std::string_view, bool& v) override { v = random.Chance(0.5); }
@@ -90,6 +91,31 @@ public:
     void OnKind(std::string_view, void*, const KindOps&) override {}
     Random& random;
 };
+
+/// Fills every field, each with a value of its own and one entry in every list.
+class Fill final : public Scribble {
+public:
+    using Scribble::Scribble;
+    void OnBool(std::string_view, bool& v) override { v = !v; }
+    void OnInt(std::string_view, int64_t& v, int64_t, int64_t) override { v = ++_last; }
+    void OnUnsigned(std::string_view, uint64_t& v, uint64_t) override { v = uint64_t(++_last); }
+    void OnDouble(std::string_view, double& v, bool) override { v = double(++_last) + 0.5; }
+    void OnText(std::string_view name, std::string& v) override {
+        v = name.ends_with("Date") ? DateTime{++_last * 100000}.ToText() : "t" + std::to_string(++_last);
+    }
+    void OnList(std::string_view, void* list, const ListOps& ops) override {
+        ops.resize(list, 1);
+        ops.item(list, 0, *this);
+    }
+    void OnOptional(std::string_view, void* optional, const OptionalOps& ops) override {
+        ops.set(optional, true);
+        ops.value(optional, *this);
+    }
+    void OnJson(std::string_view, Json& v) override { v = Json::MakeObject({{"a", ++_last}}); }
+
+private:
+    int64_t _last = 0;
+};
 }  // namespace
 
 TEST(Save, EveryRecordSurvivesARoundTrip) {
@@ -118,6 +144,35 @@ TEST(Save, EveryRecordSurvivesARoundTrip) {
               INT64_MAX);
 }
 
+namespace {
+/// Names each single value of `wanted` that `json` lacks, or has otherwise.
+void FindMissing(const Json& wanted, const Json& json, bool mayDiffer, const std::string& place, Problems& missing) {
+    for (const JsonMember& member : wanted.Members())
+        FindMissing(member.value, json[member.key], mayDiffer, place + "." + member.key, missing);
+    for (size_t i = 0; i < wanted.Items().size(); i++)
+        FindMissing(wanted[i], json[i], mayDiffer, place + "." + std::to_string(i), missing);
+    if (wanted.Size() == 0 && (json.IsNull() || !(mayDiffer || json == wanted)))
+        missing.push_back(place.substr(1) + " = " + wanted.Dump());
+}
+}  // namespace
+
+TEST(Save, WhatPlayersHaveSavedComesBack) {
+    Random random(1);
+    Fill fill(random);
+    Save full;
+    full.VisitFields(fill);
+    full.Change<SaveRoot>().Version = "1.0.0";
+    const std::string path = "tests/saves/everything.json";
+    const Json stored = Json::Parse(*Files::Read(path));
+    Json migrated = stored;
+    MigrationExecutor::Migrate(migrated);
+    Problems lost, added;
+    FindMissing(stored, Json::Parse(ReadRecord<Save>(migrated).ToJson()), false, "", lost);
+    EXPECT_EQ(lost, Problems()) << "every player loses this: a key or a type has changed, and no migration tells how";
+    FindMissing(Json::Parse(full.ToJson()), stored, true, "", added);
+    EXPECT_EQ(added, Problems()) << "new values belong into " << path << ", so that they are kept from now on";
+}
+
 TEST(Save, DictionaryKeepsItsOrder) {
     SaveDictionary<std::string, int> map{{"a", 1}, {"b", 2}, {"c", 3}};
     map.Remove("a");
@@ -132,6 +187,8 @@ TEST(Save, DictionaryKeepsItsOrder) {
     EXPECT_EQ(large.GetValueOrDefault(7), 1);
     EXPECT_EQ(large.GetValueOrDefault(14, -1), -1);
     EXPECT_EQ(SaveDictionary(large).GetValueOrDefault(499 * 7), 499);
+    large.Remove((*large.begin()).key);
+    EXPECT_FALSE(large.ContainsKey(7));
 }
 
 TEST(SaveGameService, WritesWhatWasAskedFor) {
@@ -190,6 +247,70 @@ TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
     newer.Start();
     EXPECT_EQ(newer.saves->Get<SaveRoot>().LastCommandID, 7u);
     EXPECT_EQ(newer.saves->Get<SaveRoot>().Version, "1.0.0");
+}
+
+TEST(SaveGameService, OneWrongFieldCostsThatFieldOnly) {
+    const std::pair<const char*, const char*> cases[]{
+        {"a type", R"({"Version":"1.0.0","LastCommandID":7,"TutorialSave":3,"PlayerWallet":{"CurrencyAmounts":{"pairs":[
+            {"key":"Gems","value":5},{"key":"Coins","value":[]}]}}})"},
+        {"the version", R"({"Version":1,"LastCommandID":7,"PlayerWallet":{"CurrencyAmounts":{"pairs":[
+            {"key":"Gems","value":5}]}}})"},
+    };
+    for (const auto& [name, json] : cases) {
+        Ground ground;
+        ground.saves->Dispose();
+        for (const char* file : {"compressedSave.gz", "compressedSave.old.gz"})
+            Files::Write(ground.Path(file), SaveFile::Encode(json));
+        for (int start = 0; start < 2; start++) {
+            ground.Start();
+            EXPECT_EQ(Gems(ground.saves->Save()), 5) << name;
+            EXPECT_EQ(ground.saves->Get<SaveRoot>().LastCommandID, 7u) << name;
+            EXPECT_EQ(ground.saves->LastSaved().json, nullptr) << name << ": the net gets no text that is refused";
+        }
+        EXPECT_TRUE(ground.lines.back().find("left out") != std::string::npos) << ground.lines.back();
+    }
+}
+
+TEST(SaveGameService, AFullDiskIsTriedEverMoreSeldom) {
+    Ground ground;
+    std::vector<bool> told;
+    const auto telling =
+        ground.saves->OnTroubleChanged.Subscribe([&](bool isInTrouble) { told.push_back(isInTrouble); });
+    int tries = 0;
+    bool isFull = true;
+    ground.saves->atWriteStep = [&](Files::WriteStep step) {
+        tries += step == Files::WriteStep::Begun;
+        if (isFull) throw FileError("no space left on device");
+    };
+    ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
+    ground.Pass(0.25);
+    EXPECT_TRUE(told.empty()) << "a hiccup";
+    ground.Pass(300);
+    EXPECT_GT(tries, 10);
+    EXPECT_LT(tries, 20);
+    EXPECT_EQ(told, std::vector{true});
+    const auto purchase = ground.saves->SaveSafely();
+    ground.Pass(0.1);
+    EXPECT_FALSE(purchase.IsRunning() || purchase.Result()) << "a purchase waits for no pause";
+    isFull = false;
+    ground.Pass(31);
+    EXPECT_EQ(told, (std::vector{true, false}));
+    ground.Start();
+    EXPECT_EQ(Gems(ground.saves->Save()), 1);
+}
+
+TEST(SaveGameService, ADeletedPlayerLeavesNothingBehind) {
+    Ground ground;
+    for (int i = 0; i < 2; i++) {
+        ground.saves->ChangeAndSave<PlayerWalletSave>(Earn);
+        ground.Pass(0.3);
+    }
+    Files::Write(ground.Path("compressedSave.gz"), "damaged");
+    ground.Start();
+    ASSERT_EQ(Files::List(ground.folder.path, "").size(), 2u);
+    Files::Write(ground.Path("preferences.json"), "{}");
+    ground.saves->DeleteForEver();
+    EXPECT_EQ(Files::List(ground.folder.path, ""), std::vector<std::string>{"preferences.json"});
 }
 
 TEST(SaveGameService, ATextFromElsewhereIsTriedFirst) {
@@ -321,6 +442,16 @@ TEST(Migrations, SavesOfEveryVersionLoad) {
         stored.Set("Version", migration.version);
         EXPECT_EQ(Migrated(Json::Parse(stored.Dump())).ToJson(), first.ToJson()) << migration.version;
     }
+}
+
+TEST(Migrations, NoneIsNewerThanTheProgram) {
+    // a save that the program has just written would be migrated once more at every start
+    AppVersion last = AppVersion::Parse("0.0");
+    for (const MigrateToVersion& migration : MigrationExecutor::All()) {
+        EXPECT_GT(AppVersion::Parse(migration.version), last) << migration.version;
+        last = AppVersion::Parse(migration.version);
+    }
+    EXPECT_LE(last, AppVersion::Parse(AppInfo::Version));
 }
 
 TEST(Migrations, EachChangesWhatItShould) {

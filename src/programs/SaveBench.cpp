@@ -64,9 +64,9 @@ bool Measure(const char* what, double limit, F work) {
 
 int main() {
     Save save;
-    save.Change<SaveRoot>().Version = "1.0.0";
     Riches riches;
     for (size_t i = 0; i < Save::RecordTypes().size(); i++) Save::RecordTypes()[i].visit(save.RecordAt(i), riches);
+    save.Change<SaveRoot>().Version = "1.0.0";
     const std::string text = save.ToJson(), file = SaveFile::Encode(text);
     std::printf("a rich save: %zu KB of text, %zu KB on disk\n", text.size() / 1024, file.size() / 1024);
 

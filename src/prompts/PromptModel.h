@@ -8,7 +8,7 @@ class ICommandApplier;
 // A prompt is a popup that opens by itself: an offer, a question, a piece of news.
 
 ENUM(TriggerEvent, GameStart, AfterDisplay, MenuOpen)
-ENUM(PromptState, Available, Unlocked, Displayed, Dismissed)
+ENUM(PromptState, Available = 0, Unlocked = 1, Displayed = 2, Dismissed = 3)
 
 class PromptEntry;
 /// Holds a prompt, for as long as one likes: once it is removed this is false, and what is called on it changes nothing.

@@ -59,7 +59,7 @@ private:
 
 // ---- a gift for those who came from an older version
 
-ENUM(MigrationNotificationStatus, Unknown, Disposed, Scheduled, Claimed)
+ENUM(MigrationNotificationStatus, Unknown = 0, Disposed = 1, Scheduled = 2, Claimed = 3)
 
 class IMigrationNotificationRepository {
 public:

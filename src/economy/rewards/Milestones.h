@@ -2,7 +2,7 @@
 #include "economy/rewards/Rewards.h"
 
 /// Reached: the next one to open.
-ENUM(RewardLineMilestoneState, Locked, Reached, Unlocked, Claimed)
+ENUM(RewardLineMilestoneState, Locked = 0, Reached = 1, Unlocked = 2, Claimed = 3)
 
 /// Rewards that wait at one point of a way.
 struct MilestoneLineReward {

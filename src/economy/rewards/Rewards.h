@@ -6,7 +6,7 @@
 class ICommandApplier;
 
 /// Tables may say "Currency", too.
-ENUM(RewardType, Resource, Item, Chest, Ship, Artifact, Currency = 0)
+ENUM(RewardType, Resource = 0, Item = 1, Chest = 2, Ship = 3, Artifact = 4, Currency = 0)
 
 /// Anything that the game gives: so much of something.
 struct RewardData {

@@ -1,6 +1,7 @@
 #include "engine/core/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <cerrno>
@@ -44,7 +45,7 @@ std::optional<std::string> Files::Read(const std::string& path) {
         if (errno == ENOENT || errno == ENOTDIR) return {};
         Fail("read", path);
     }
-    struct stat facts{};
+    struct stat facts {};
     std::string text;
     if (::fstat(file.id, &facts) == 0 && S_ISREG(facts.st_mode)) text.resize(size_t(facts.st_size));
     size_t used = 0;
@@ -128,6 +129,17 @@ void Files::MakeFolder(const std::string& path) {
     const Descriptor file{::open(probe.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)};
     if (file.id < 0) Fail("write in the folder", path);
     ::unlink(probe.c_str());
+}
+
+Files::FolderLock::FolderLock(const std::string& folder)
+    : _file(::open((folder + "/.lock").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)) {
+    // some file systems know no locks: nobody is kept from playing there
+    if (_file < 0 || ::flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
+    ::close(_file);
+    throw FileError("another one runs already and writes to " + folder);
+}
+Files::FolderLock::~FolderLock() {
+    if (_file >= 0) ::close(_file);
 }
 
 std::vector<std::string> Files::List(const std::string& folder, std::string_view ending) {

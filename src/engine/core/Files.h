@@ -37,6 +37,16 @@ void Move(const std::string& from, const std::string& to);
 void RemoveFolder(const std::string& path);
 /// Throws FileError unless a file can be written there.
 void MakeFolder(const std::string& path);
+/// Held by the program that uses a folder, as long as it runs. A second one gets a FileError.
+class FolderLock {
+public:
+    explicit FolderLock(const std::string& folder);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+
+private:
+    int _file;
+};
 /// File names below a folder with this ending, sorted; folders are walked too ("en/texts.csv").
 std::vector<std::string> List(const std::string& folder, std::string_view ending);
 }  // namespace Files

@@ -275,6 +275,7 @@ int RunWindow(Session& session, Engine& engine) {
 int RunProgram(int argc, char** argv, const Program& program) {
     std::vector<std::string> words(argv + 1, argv + argc);
     Arguments arguments;
+    bool isPlayed = true;
     try {
         for (size_t i = 0; i + 1 < words.size(); i++)
             if (words[i] == "--playtest") Read(HeadOptions(words[i + 1]), program, arguments);
@@ -283,7 +284,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
         if (arguments.help) return PrintHelp(program), 0;
         if (!arguments.error.empty()) throw std::invalid_argument(arguments.error + " (see --help)");
 
-        const bool isPlayed = !arguments.playtest.empty() || arguments.monkey > 0;
+        isPlayed = !arguments.playtest.empty() || arguments.monkey > 0;
         std::string fresh;
         if (isPlayed && arguments.data.empty()) {
             char folder[] = "/tmp/kestrium-play-XXXXXX";
@@ -299,6 +300,7 @@ int RunProgram(int argc, char** argv, const Program& program) {
         options.extra = arguments.extra;
         options.language = arguments.language;
         Files::MakeFolder(options.dataFolder);
+        const Files::FolderLock lock(options.dataFolder);
 
         std::unique_ptr<Screen> screen;
         if (!isPlayed) {
@@ -335,7 +337,9 @@ int RunProgram(int argc, char** argv, const Program& program) {
         if (!fresh.empty() && result == 0) Files::RemoveFolder(fresh);
         return result;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s cannot start: %s\n", program.title.c_str(), error.what());
+        const std::string text = Format("{0} cannot start: {1}", {program.title, error.what()});
+        std::fprintf(stderr, "%s\n", text.c_str());
+        if (!isPlayed) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, program.title.c_str(), text.c_str(), nullptr);
         return 2;
     }
 }

@@ -3,8 +3,8 @@
 
 // Records of the shell and the interface. A record is plain data: its fields' names are the keys in the file, and
 // what a file lacks keeps the default given here. A list or map that may be missing altogether, which is not the same
-// as an empty one, is a std::optional. To add a record: write its struct in the header of its group, and name it in
-// SaveRoot.cpp.
+// as an empty one, is a std::optional. An enumeration is kept as a number, so it writes its numbers out: they stay. To
+// add a record: write its struct in the header of its group, and name it in Save.cpp.
 
 struct SessionTrackerSave {
     int SessionCount = 0;

@@ -5,7 +5,7 @@ ENUM(PlanetType, None, Diamond, Toxic, Organic, Ice, Slime, Normal)
 ENUM(PlanetProperties, WeaponDamagePhysical, WeaponDamageEnergy, WeaponDamageExplosive, HealthDrain, Lifesteal,
      EnemySpawn, DrillDamage, InteriorDefense, CriticalChance, MovementSpeed, EnergyRegeneration, WeaponFireRate,
      DamageReduction, CoreRegeneration, CoreHealthDrain, CoreSpawner)
-ENUM(Mode, Normal, Hard)
+ENUM(Mode, Normal = 0, Hard = 1)
 ENUM(PlanetEnemySpawnArea, Surface, Core)
 
 /// One ring of stones; ring 0 is the outermost.

@@ -76,6 +76,19 @@ TEST(PlanetProgress, LevelsOpenAndFinishPlanets) {
     EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource1"), 0);
 }
 
+TEST(PlanetProgress, UnknownPlanetsAreForgotten) {
+    for (const int planet : {-1, 1, 2}) {
+        TwoPlanets game;
+        CampaignRunProgressData run = SomeRun();
+        run.PlanetId = planet;
+        game.progress.StartCampaignRun(run);
+        game.progress.SetSelectedPlanetId(planet);
+        game.ForgetUnknownPlanets();
+        EXPECT_EQ(game.GetSelectedPlanetId(), planet == 1) << planet;
+        EXPECT_EQ(game.progress.GetCampaignRunProgress().IsInProgress, planet == 1) << planet;
+    }
+}
+
 TEST(PlanetProgress, BestTimesOnlyFall) {
     TestSave save;
     PlanetRepository progress(save);

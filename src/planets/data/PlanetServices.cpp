@@ -186,6 +186,12 @@ int IPlanetService::GetLastUnlockedPlanetIdFromResource(std::string_view resourc
 ResourceType IPlanetService::GetRandomCoreResource(Random& random) {
     return ResourceType(int(ResourceType::Blueprint1) + random.Range(0, 7));
 }
+void IPlanetService::ForgetUnknownPlanets() {
+    IPlanetRepository& progress = GetPlanetRepository();
+    const CampaignRunProgressData run = progress.GetCampaignRunProgress();
+    if (run.IsInProgress && !Planets().Find(run.PlanetId)) progress.ClearCampaignRun();
+    if (!Planets().Find(progress.GetSelectedPlanetId())) progress.SetSelectedPlanetId(Planets().begin()->first);
+}
 
 IPlanetEvents& PlanetModeEvents::Now() {
     if (_repository.GetSelectedMode() == Mode::Hard) return _hard;

@@ -182,6 +182,8 @@ public:
     PlanetType GetSelectedPlanetType() const { return GetPlanetType(GetSelectedPlanetId()); }
     /// One of the seven blueprints.
     static ResourceType GetRandomCoreResource(Random& random);
+    /// A save may know planets that these tables do not: a run there is over, and the first planet is selected.
+    void ForgetUnknownPlanets();
 };
 
 /// One mode, over its own tables, progress, looks and events.
@@ -208,7 +210,10 @@ public:
     PlanetNormalService(ConfigReference<PlanetViewConfig>& views, IPlanetConfiguration& tables,
                         PlanetRepository& repository, PlanetEvents& events)
         : PlanetModeAbstractService(views, repository, events), _tables(tables) {}
-    void Initialize() { _planets = _tables.LoadPlanetData(); }
+    void Initialize() {
+        _planets = _tables.LoadPlanetData();
+        ForgetUnknownPlanets();
+    }
 
 private:
     IPlanetConfiguration& _tables;
@@ -219,7 +224,10 @@ public:
     PlanetHardService(ConfigReference<HardPlanetViewConfig>& views, IPlanetConfiguration& tables,
                       PlanetHardRepository& repository, PlanetHardEvents& events)
         : PlanetModeAbstractService(views, repository, events), _tables(tables) {}
-    void Initialize() { _planets = _tables.LoadHardPlanetData(); }
+    void Initialize() {
+        _planets = _tables.LoadHardPlanetData();
+        ForgetUnknownPlanets();
+    }
 
 private:
     IPlanetConfiguration& _tables;
