@@ -74,8 +74,8 @@ void LocalReports::RecordError(std::string_view message) {
                      text);
         const auto files = Files::List(_crashes, ".txt");  // by time
         for (size_t i = 0; i + MostErrors < files.size(); i++) Files::Remove(_crashes + files[i]);
-    } catch (...) {
-        LogCurrentError("[Crashes] not recorded");
+    } catch (const std::exception& error) {
+        Log::Warning(std::string("[Crashes] not recorded: ") + error.what());  // an error would be recorded in turn
     }
 }
 
