@@ -61,8 +61,10 @@ std::optional<std::string> Files::Read(const std::string& path) {
     return text;
 }
 
-void Files::Write(const std::string& path, std::string_view text, const std::string& keepOldAs,
-                  const std::function<void(WriteStep)>& atStep) {
+namespace {
+void WriteFile(const std::string& path, std::string_view text, const std::string& keepOldAs, bool flushes,
+               const std::function<void(Files::WriteStep)>& atStep) {
+    using Files::WriteStep;
     const auto step = [&](WriteStep now) {
         if (atStep) atStep(now);
     };
@@ -77,21 +79,37 @@ void Files::Write(const std::string& path, std::string_view text, const std::str
     step(WriteStep::Begun);
     WriteAll(file.id, text, path);
     step(WriteStep::Written);
-    if (::fsync(file.id) != 0) Fail("flush", path);
+    if (flushes && ::fsync(file.id) != 0) Fail("flush", path);
     step(WriteStep::Flushed);
     if (!keepOldAs.empty()) {
         // a second name for the present file, so that there is no moment without one
         const std::string linked = keepOldAs + ".new";
         ::unlink(linked.c_str());
         if (::link(path.c_str(), linked.c_str()) == 0)
-            Move(linked, keepOldAs);
+            Files::Move(linked, keepOldAs);
         else if (errno != ENOENT)  // some file systems know no second names
-            if (const auto old = Read(path)) Write(keepOldAs, *old);
+            if (const auto old = Files::Read(path)) Files::Write(keepOldAs, *old);
         step(WriteStep::OldKept);
     }
-    Move(beside, path);
+    Files::Move(beside, path);
     step(WriteStep::Renamed);
-    FlushFolderOf(path);
+    if (flushes) FlushFolderOf(path);
+}
+}  // namespace
+
+void Files::Write(const std::string& path, std::string_view text, const std::string& keepOldAs,
+                  const std::function<void(WriteStep)>& atStep) {
+    WriteFile(path, text, keepOldAs, true, atStep);
+}
+
+void Files::WriteSwiftly(const std::string& path, std::string_view text, const std::string& keepOldAs) {
+    WriteFile(path, text, keepOldAs, false, {});
+    const auto flush = [path] {
+        const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+        if (file.id >= 0) ::fsync(file.id);
+        FlushFolderOf(path);
+    };
+    Workers::Start(std::make_shared<WorkerJob<decltype(flush)>>(flush));
 }
 
 void Files::Append(const std::string& path, std::string_view text) {

@@ -26,6 +26,8 @@ enum class WriteStep { Begun, Written, Flushed, OldKept, Renamed };
 /// With a name for it, the file as it was before stays as well. Makes missing folders.
 void Write(const std::string& path, std::string_view text, const std::string& keepOldAs = {},
            const std::function<void(WriteStep)>& atStep = {});
+/// The same without waiting for the disk, which follows on another thread. A process that ends at once loses nothing.
+void WriteSwiftly(const std::string& path, std::string_view text, const std::string& keepOldAs = {});
 /// One line at the end of a file; for logs that may lose their last line.
 void Append(const std::string& path, std::string_view text);
 

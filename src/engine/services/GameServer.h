@@ -13,7 +13,7 @@ public:
     virtual ~IGameServerClient() = default;
     /// Opens an account for this identity if it has none. All calls are then made in its name.
     virtual Task<ServerLogin> LogIn(std::string identity) = 0;
-    /// JSON in, JSON out.
+    /// JSON in, {"code", "message", "data"} out: 200, or why not. Nobody has an answer before a login.
     virtual Task<std::string> Call(std::string procedure, std::string payload) = 0;
     /// Milliseconds there and back; −1 without an answer.
     virtual Task<int> Ping() = 0;

@@ -58,7 +58,9 @@ std::string ServiceControl::NextWords(std::string_view service) const {
     return order ? order->Words : "";
 }
 
-Task<std::string> ServiceControl::Travel(std::string service) {
+Task<std::string> ServiceControl::Travel(std::string service, std::string call) {
+    call = service + "." + call;
+    const std::string orders = _steering->Next.Contains(call) ? call : service;
     const auto take = [this](const std::string& from) {
         Order* order = _steering->Next.Find(from);
         if (!order) return std::string();
@@ -68,7 +70,7 @@ Task<std::string> ServiceControl::Travel(std::string service) {
         return words;
     };
     double slow = _steering->Slow.Get(service);
-    if (NextWords(service).starts_with("slow ")) slow = ParseDouble(take(service).substr(5)).value_or(0);
+    if (NextWords(orders).starts_with("slow ")) slow = ParseDouble(take(orders).substr(5)).value_or(0);
     if (slow > 0)
         co_await RealSeconds(slow);
     else if (_isPlaytest)
@@ -76,7 +78,7 @@ Task<std::string> ServiceControl::Travel(std::string service) {
     else
         co_await RealSeconds(_random.Range(0.06, 0.16));
     if (IsOffline()) throw ServiceError(service + ": no network");
-    std::string words = take(service);
+    std::string words = take(orders);
     if (words == "fail") throw ServiceError(service + ": no answer");
     co_return words;
 }
@@ -165,8 +167,12 @@ Json ServiceFile::Read() const {
     return Json::MakeObject();
 }
 
-void ServiceFile::Write(const Json& data) const {
-    Files::Write(_path, Json::MakeObject({{"Format", 1}, {"Data", data}}).Dump(1), _path + ".old");
+void ServiceFile::Write(const Json& data, bool waitsForDisk) const {
+    const std::string text = Json::MakeObject({{"Format", 1}, {"Data", data}}).Dump(1);
+    if (waitsForDisk)
+        Files::Write(_path, text, _path + ".old");
+    else
+        Files::WriteSwiftly(_path, text, _path + ".old");
 }
 
 void ServiceFile::Change(const std::function<void(Json&)>& change) const {
@@ -174,6 +180,12 @@ void ServiceFile::Change(const std::function<void(Json&)>& change) const {
     Json data = Read();
     change(data);
     Write(data);
+}
+
+void ServiceFile::ChangeSwiftly(const std::function<bool(Json&)>& change) const {
+    const FolderLock lock(_path);
+    Json data = Read();
+    if (change(data)) Write(data, false);
 }
 
 void ServiceFile::ChangeForGood(const std::function<void(Json&)>& change) const {

@@ -18,6 +18,7 @@ public:
 ///     service saves next fail         one call; a number before the word: so many
 ///     service saves next slow 4       one call takes so many seconds
 ///     service saves slow 4            every call, until "service saves slow 0"
+///     service server.get_time next …  calls of this name only, where a service has many
 ///     service config …                words that this service has for itself
 ///
 /// What a playtest has ordered holds on when it closes the game and starts it again.
@@ -33,8 +34,8 @@ public:
     Subject<bool> offlineChanged;
 
     /// The way there and back. Returns the words that a playtest gave for this call ("", "cancel", "late 30"); throws
-    /// ServiceError when there is no answer.
-    Task<std::string> Travel(std::string service);
+    /// ServiceError when there is no answer. `call`: its name, if orders may be meant for it alone.
+    Task<std::string> Travel(std::string service, std::string call = {});
     /// The words for the next call, which stay.
     std::string NextWords(std::string_view service) const;
     /// One line of a playtest, without its first word. Throws what is wrong with it.
@@ -74,12 +75,15 @@ public:
     Json Read() const;
     /// Reads, changes and writes while no other installation can. What throws has changed nothing.
     void Change(const std::function<void(Json&)>& change) const;
-    /// The same, and no older copy keeps what was taken out.
+    /// For services that are asked while the game is played: writes only if `change` says so, and does not wait for the
+    /// disk, which follows on its own. The game may be killed at once; only a power cut can undo the last moment.
+    void ChangeSwiftly(const std::function<bool(Json&)>& change) const;
+    /// The same as Change, and no older copy keeps what was taken out.
     void ChangeForGood(const std::function<void(Json&)>& change) const;
     /// With all its copies.
     void Delete() const;
 
 private:
-    void Write(const Json& data) const;
+    void Write(const Json& data, bool waitsForDisk = true) const;
     std::string _path;
 };

@@ -1,0 +1,134 @@
+#include "server/Accounts.h"
+
+namespace {
+constexpr size_t ShortestName = 3, LongestName = 18;
+constexpr int64_t OnlineFor = 300;      // seconds after the last sign of life
+constexpr double GreatestPower = 1e18;  // sums of it stay numbers
+
+struct ServerTime {
+    int64_t timestamp = 0;
+    FIELDS(timestamp)
+};
+std::string GetTime(ServerCall& call) { return ToJson(ServerTime{call.nowMs}); }
+
+struct ProfileChange {
+    std::optional<std::string> displayName, avatarId, frameId;
+    std::optional<double> powerLevel;
+    std::optional<int> uniqueCoresDestroyed;
+    std::optional<std::vector<SlotData>> slotData;
+    std::optional<ShipData> shipData;
+    std::optional<std::vector<StatData>> statData;
+    std::optional<std::vector<ArtifactData>> artifactData;
+    std::optional<std::string> version;
+    FIELDS(displayName, avatarId, frameId, powerLevel, uniqueCoresDestroyed, slotData, shipData, statData, artifactData,
+           version)
+};
+template <class T>
+void Take(std::optional<T>& sent, T& kept) {
+    if (sent) kept = std::move(*sent);
+}
+std::string UpdateUserProfile(ServerCall& call) {
+    auto sent = call.Read<ProfileChange>();
+    if (sent.displayName) sent.displayName = ReadName(*sent.displayName);
+    if (sent.uniqueCoresDestroyed.value_or(0) < 0) throw Refusal{};
+    if (const double power = sent.powerLevel.value_or(0); power < 0 || power > GreatestPower) throw Refusal{};
+    Profile& profile = call.caller.profile;
+    Take(sent.displayName, profile.displayName);
+    Take(sent.avatarId, profile.avatarId);
+    Take(sent.frameId, profile.frameId);
+    Take(sent.powerLevel, profile.powerLevel);
+    Take(sent.uniqueCoresDestroyed, profile.uniqueCoresDestroyed);
+    Take(sent.slotData, profile.slots);
+    Take(sent.shipData, profile.ship);
+    Take(sent.statData, profile.stats);
+    Take(sent.artifactData, profile.artifacts);
+    Take(sent.version, profile.clientVersion);
+    profile.updateTime = call.now;
+    return "null";
+}
+
+struct WhoseProfile {
+    std::string userId;
+    FIELDS(userId)
+};
+struct PvpProfile {
+    struct Stats {
+        std::vector<StatData> stats;
+        FIELDS(stats)
+    };
+    struct Equipment {
+        std::vector<SlotData> equipmentSlots;
+        FIELDS(equipmentSlots)
+    };
+    struct Artifacts {
+        std::vector<ArtifactData> artifacts;
+        FIELDS(artifacts)
+    };
+    struct Guild {
+        std::string guildId, guildName, avatarId;
+        FIELDS(guildId, guildName, avatarId)
+    };
+    User userProfile;
+    Stats userStats;
+    ShipData userShip;
+    Equipment userEquipment;
+    Artifacts userArtifacts;
+    std::vector<Guild> userGuilds;
+    FIELDS(userProfile, userStats, userShip, userEquipment, userArtifacts, userGuilds)
+};
+std::string GetPvpProfile(ServerCall& call) {
+    const Account* account = call.save.Find(call.Read<WhoseProfile>().userId);
+    if (!account) throw Refusal{ServerCode::NotFound};
+    const Profile& profile = account->profile;
+    return ToJson(
+        PvpProfile{UserOf(profile, call.now), {profile.stats}, profile.ship, {profile.slots}, {profile.artifacts}, {}});
+}
+
+std::string NewUserId(ServerSave& save, Random& random) {
+    std::string id;
+    do {
+        id = "K-";
+        for (int i = 0; i < 10; i++) id += "23456789ABCDEFGHJKLMNPQRSTUVWXYZ"[random.Range(0, 32)];
+    } while (save.Find(id));
+    return id;
+}
+}  // namespace
+
+User UserOf(const Profile& profile, int64_t now) {
+    const int64_t seen = std::min(profile.updateTime, now);
+    return {
+        profile.userId,
+        profile.displayName,
+        now - seen < OnlineFor,
+        seen,
+        {profile.avatarId, profile.frameId, profile.powerLevel, profile.clientVersion, profile.uniqueCoresDestroyed}};
+}
+
+std::string ReadName(std::string_view name) {
+    name = Trim(name);
+    const size_t letters = LetterCount(name);
+    if (letters < ShortestName || letters > LongestName) throw Refusal{};
+    for (const char letter : name)
+        if (uint8_t(letter) < ' ') throw Refusal{};
+    return std::string(name);
+}
+
+Account& OpenAccount(ServerSave& save, const std::string& identity, Random& random, int64_t now) {
+    for (Account& account : save.accounts)
+        if (account.identity == identity) return account;
+    if (save.seed == 0) save.seed = random.Next() | 1;
+    Account account{identity, {}};
+    account.profile.userId = NewUserId(save, random);
+    account.profile.displayName = "Player";
+    account.profile.updateTime = now;
+    return save.accounts.emplace_back(std::move(account));
+}
+
+Procedures AccountProcedures() {
+    static constexpr Procedure all[]{
+        {"get_time", GetTime},
+        {"update_user_profile", UpdateUserProfile},
+        {"get_pvp_profile", GetPvpProfile},
+    };
+    return all;
+}

@@ -1,0 +1,56 @@
+#include "server/Call.h"
+
+#include "server/Save.h"
+
+namespace {
+constexpr size_t LongestText = 200, LongestList = 300;
+constexpr int DeepestLevel = 8;
+
+bool IsSound(const Json& value, int depth = 0) {
+    if (depth > DeepestLevel || value.Size() > LongestList) return false;
+    if (value.IsNumber()) return std::isfinite(value.AsDouble());
+    if (value.IsText()) return LetterCount(value.AsText()) <= LongestText;
+    for (const Json& item : value.Items())
+        if (!IsSound(item, depth + 1)) return false;
+    for (const JsonMember& member : value.Members())
+        if (!IsSound(member.value, depth + 1)) return false;
+    return true;
+}
+
+bool IsLike(const Json& value, const Json& form) {
+    return value.IsText() == form.IsText() && value.IsBool() == form.IsBool() && value.IsList() == form.IsList() &&
+           value.IsObject() == form.IsObject() && !value.IsNull();
+}
+}  // namespace
+
+ServerCall::ServerCall(ServerSave& save, Account& caller, const Json& payload, int64_t nowMs)
+    : save(save), caller(caller), nowMs(nowMs), now(nowMs / 1000), _payload(payload) {}
+
+bool ServerCall::IsSound() const { return _payload.IsObject() && ::IsSound(_payload); }
+
+void ServerCall::Fill(void* wish, VisitRecord visit, const std::string& form) const {
+    const Json fields = Json::Parse(form);
+    for (const JsonMember& field : fields.Members())
+        if (!field.value.IsNull() && !IsLike(_payload[field.key], field.value)) throw Refusal{};
+    Problems problems;
+    ReadJson(_payload, wish, visit, &problems);
+    if (!problems.empty()) throw Refusal{};
+}
+
+std::string AnswerOf(ServerCode code, const std::string& data) {
+    return Format(R"({"code":{0},"message":"{1}","data":)", {int(code), NameOf(code)}) + data + "}";
+}
+
+bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) {
+    static constexpr Procedures (*all[])(){AccountProcedures};
+    try {
+        if (!call.IsSound()) throw Refusal{};
+        for (const auto& procedures : all)
+            for (const Procedure& procedure : procedures())
+                if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;
+        throw Refusal{ServerCode::NotFound};
+    } catch (const Refusal& refusal) {
+        answer = AnswerOf(refusal.code, refusal.data);
+        return false;
+    }
+}

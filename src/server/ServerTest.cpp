@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/core/Json.h"
+#include "server/LocalGameServer.h"
+
+namespace {
+void Pass(int frames = 8) {
+    while (frames--) TaskLoop::Get().Frame(1.0 / 60, 1.0 / 60);
+}
+
+/// Players and the server that they share.
+struct Server : testing::Test {
+    std::string folder = testing::TempDir() + "kestrium-server-" + std::to_string(::getpid());
+    Clock clock{1797940800000};  // 2026-12-22, noon
+    Random random{7};
+    std::unique_ptr<ServiceControl> control;
+    std::unique_ptr<LocalGameServer> server;
+
+    Server() {
+        Files::RemoveFolder(folder);
+        Restart();
+        EXPECT_TRUE(LogIn("me").isNew);
+    }
+    ~Server() override { Files::RemoveFolder(folder); }
+    void Restart() {
+        server.reset();
+        control = std::make_unique<ServiceControl>(clock, random, DataFolder{folder}, true);
+        server = std::make_unique<LocalGameServer>(*control, random);
+    }
+    ServerLogin LogIn(const std::string& identity) {
+        const auto login = server->LogIn(identity);
+        Pass();
+        return login.State() == TaskState::Done ? login.Result() : ServerLogin{};
+    }
+    /// Null without an answer.
+    Json Call(const std::string& procedure, const std::string& payload = "{}") {
+        const auto answer = server->Call(procedure, payload);
+        Pass();
+        return answer.State() == TaskState::Done ? Json::Parse(answer.Result()) : Json();
+    }
+    int64_t CodeOf(const std::string& procedure, const std::string& payload = "{}") {
+        return Call(procedure, payload)["code"].AsInt();
+    }
+};
+}  // namespace
+
+TEST_F(Server, AnAccountOpensByItsIdentityAlone) {
+    const std::string mine = LogIn("me").userId;
+    const ServerLogin other = LogIn("you");
+    EXPECT_TRUE(other.isNew);
+    EXPECT_NE(other.userId, mine);
+    EXPECT_EQ(CodeOf("update_user_profile", R"({"displayName":" Wren ","powerLevel":50,"version":"1.2.3"})"), 200);
+    Restart();
+    EXPECT_TRUE(Call("get_time").IsNull()) << "nobody is logged in";
+    EXPECT_EQ(LogIn("me").userId, mine);
+    const Json answer = Call("get_pvp_profile", R"({"userId":")" + other.userId + "\"}");
+    const Json& user = answer["data"]["userProfile"];
+    EXPECT_EQ(user["displayName"].AsText(), "Wren");
+    EXPECT_EQ(user["userProfileStorage"]["clientVersion"].AsText(), "1.2.3");
+    EXPECT_EQ(answer.Dump().find("you"), std::string::npos) << "the identity opens the account";
+
+    control->userDeleted.Raise("you");
+    EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":")" + other.userId + "\"}"), 404);
+    EXPECT_EQ(Files::Read(folder + "/account/server.json")->find("\"you\""), std::string::npos);
+}
+
+TEST_F(Server, WhatIsSentReplacesAndTheRestStays) {
+    const std::string me = R"({"userId":")" + LogIn("me").userId + "\"}";
+    EXPECT_EQ(CodeOf("update_user_profile", R"({"displayName":"Wren","powerLevel":50,"uniqueCoresDestroyed":3,
+        "shipData":{"shipId":"Ship4","shipLevel":7},"statData":[{"type":"Damage","value":5}],
+        "slotData":[{"type":"Weapon","index":1,"level":2,"itemId":"Missile1_r3"}],
+        "artifactData":[{"key":"Artifact1","level":2}],"resourceData":[{"type":"Gems","value":5}]})"),
+              200);
+    EXPECT_EQ(CodeOf("update_user_profile", R"({"powerLevel":60.5,"statData":[]})"), 200);
+    const Json data = Call("get_pvp_profile", me)["data"];
+    EXPECT_EQ(data["userProfile"]["displayName"].AsText(), "Wren");
+    EXPECT_EQ(data["userProfile"]["userProfileStorage"]["powerLevel"].AsDouble(), 60.5);
+    EXPECT_EQ(data["userProfile"]["userProfileStorage"]["uniqueCoresDestroyed"].AsInt(), 3);
+    EXPECT_EQ(data["userShip"]["shipId"].AsText(), "Ship4");
+    EXPECT_EQ(data["userStats"]["stats"].Size(), 0u);
+    EXPECT_EQ(data["userEquipment"]["equipmentSlots"][size_t(0)]["itemId"].AsText(), "Missile1_r3");
+    EXPECT_EQ(data["userArtifacts"]["artifacts"][size_t(0)]["level"].AsInt(), 2);
+
+    for (const char* wrong : {R"({"displayName":"No"})", R"({"displayName":"A name of far too many letters"})",
+                              R"({"displayName":"a\nb\tc"})", R"({"displayName":5})", R"({"powerLevel":-1})",
+                              R"({"powerLevel":1e999})", R"({"powerLevel":"much"})", R"({"shipData":[]})",
+                              R"({"statData":[{"type":"Damage","value":"x"}]})", "[]", "{", ""})
+        EXPECT_EQ(CodeOf("update_user_profile", wrong), 400) << wrong;
+    EXPECT_EQ(CodeOf("get_pvp_profile"), 400);
+    EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":"nobody"})"), 404);
+    EXPECT_EQ(CodeOf("no_such_procedure"), 404);
+    EXPECT_EQ(Call("get_pvp_profile", me)["data"], data) << "a refusal changes nothing";
+}
+
+TEST_F(Server, WhoeverIsGoneHasChangedNothing) {
+    const std::string before = *Files::Read(folder + "/account/server.json");
+    { const auto dropped = server->Call("update_user_profile", R"({"powerLevel":5})"); }
+    const auto late = server->Call("update_user_profile", R"({"powerLevel":5})");
+    control->SetOffline(true);
+    Pass();
+    EXPECT_EQ(late.State(), TaskState::Failed);
+    EXPECT_EQ(*Files::Read(folder + "/account/server.json"), before);
+}
+
+TEST_F(Server, APlaytestSteersSingleCalls) {
+    control->Steer("server silent get_time 2");
+    control->Steer("server answer get_pvp_profile 409");
+    Files::Write(folder + "/broken.txt", "{\"code\":7}");
+    control->Steer("server data update_user_profile " + folder + "/broken.txt");
+    control->Steer("server clock +90000");
+    Restart();
+    LogIn("me");
+    EXPECT_TRUE(Call("get_time").IsNull());
+    EXPECT_TRUE(Call("get_time").IsNull());
+    EXPECT_EQ(Call("get_time")["data"]["timestamp"].AsInt(), clock.UtcMilliseconds() + 90'000'000);
+    EXPECT_EQ(CodeOf("get_pvp_profile"), 409);
+    EXPECT_EQ(CodeOf("update_user_profile"), 7);
+    EXPECT_EQ(CodeOf("update_user_profile"), 200);
+    for (const char* wrong : {"server", "server silent", "server answer get_time", "server clock soon", "server dance"})
+        EXPECT_ANY_THROW(control->Steer(wrong)) << wrong;
+}
+
+TEST_F(Server, TheSocketClosesWhenItIsCutOrTheNetIsGone) {
+    LocalGameSocket socket(*server, *control);
+    int closed = 0;
+    const Subscription heard = socket.closed.Subscribe([&] { closed++; });
+    for (const auto end :
+         {+[](ServiceControl& c) { c.Steer("server cut"); }, +[](ServiceControl& c) { c.SetOffline(true); }}) {
+        const auto connect = socket.Connect();
+        EXPECT_TRUE(socket.IsConnecting());
+        Pass();
+        EXPECT_TRUE(socket.IsConnected());
+        end(*control);
+        EXPECT_FALSE(socket.IsConnected());
+    }
+    EXPECT_EQ(closed, 2);
+    const auto offline = socket.Connect();
+    Pass();
+    EXPECT_FALSE(socket.IsConnected() || socket.IsConnecting());
+}
