@@ -25,7 +25,10 @@ Task<> AuthenticationService::SignIn() {
 void AuthenticationService::SaveUser() {
     const auto user = _identity.CurrentUser();
     if (user && _save.Get<SaveRoot>().AuthenticationUserID != user->id)
-        _save.ChangeAndSave<SaveRoot>([&](auto& save) { save.AuthenticationUserID = user->id; });
+        _save.ChangeAndSave<SaveRoot>([&](auto& save) {
+            save.AuthenticationUserID = user->id;
+            save.GameServerID.clear();  // was that of the player before
+        });
 }
 
 bool AuthenticationService::HasLinkedProviders() const {

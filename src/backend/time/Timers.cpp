@@ -1,5 +1,6 @@
 #include "backend/time/Timers.h"
 
+#include "backend/connection/Connection.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
@@ -9,14 +10,15 @@ constexpr int64_t Hour = 3600'000, WholeDay = 24 * Hour;  // in milliseconds
 
 int64_t TimeProvider::CurrentTimeMilliseconds() const { return _clock.UtcMilliseconds(); }
 
+namespace {
+struct TimeResponse {
+    int64_t timestamp = 0;  // Unix milliseconds
+    FIELDS(timestamp)
+};
+}  // namespace
 Task<int64_t> TimeProvider::CurrentServerTimeSeconds() {
     if (!_server) co_return 0;
-    try {
-        co_return co_await _server->GetTimeSeconds();
-    } catch (const std::exception& error) {
-        Log::Error(std::string("[TimeProvider] Error fetching server time: ") + error.what());
-        co_return 0;
-    }
+    co_return (co_await _server->Call<TimeResponse>("get_time")).Data.timestamp / 1000;
 }
 
 // ---- a timer

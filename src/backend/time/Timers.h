@@ -1,6 +1,7 @@
 #pragma once
 #include "app/shell/AppState.h"
 
+class ConnectionService;
 class ICommandApplier;
 
 /// The one source of the present time for rules: the device's clock in Unix time.
@@ -12,21 +13,15 @@ public:
     /// The game server's time, for what must not trust the device; 0 when there is none.
     virtual Task<int64_t> CurrentServerTimeSeconds() = 0;
 };
-/// Whoever can ask the game server for its time.
-class IServerClock {
-public:
-    virtual ~IServerClock() = default;
-    virtual Task<int64_t> GetTimeSeconds() = 0;
-};
 class TimeProvider : public ITimeProvider {
 public:
-    TimeProvider(Clock& clock, IServerClock* server) : _clock(clock), _server(server) {}
+    TimeProvider(Clock& clock, ConnectionService* server) : _clock(clock), _server(server) {}
     int64_t CurrentTimeMilliseconds() const override;
     Task<int64_t> CurrentServerTimeSeconds() override;
 
 private:
     Clock& _clock;
-    IServerClock* _server;
+    ConnectionService* _server;
 };
 
 struct TimerEventData {

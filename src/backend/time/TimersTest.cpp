@@ -88,23 +88,6 @@ TEST(Timers, OnlyDatesHeedAClockThatIsSetBack) {
     EXPECT_EQ(ended, "wait event ");
 }
 
-TEST(Timers, WithoutAServerThereIsNoServerTime) {
-    struct Server : IServerClock {
-        bool isDown = false;
-        Task<int64_t> GetTimeSeconds() override {
-            if (isDown) throw std::runtime_error("no reply");
-            co_return 1'700'000'000;
-        }
-    } server;
-    Clock clock;
-    TimeProvider time(clock, &server);
-    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 1'700'000'000);
-    server.isDown = true;
-    LogRecord log;
-    EXPECT_EQ(time.CurrentServerTimeSeconds().Result(), 0);
-    EXPECT_TRUE(log.Contains("[TimeProvider] Error fetching server time: no reply"));
-}
-
 // ---- days
 
 namespace {

@@ -1,0 +1,78 @@
+#pragma once
+#include "backend/guilds/GuildRecords.h"
+
+/// One player on a board.
+struct LeaderboardRecord {
+    std::string userId;
+    double score = 0;
+    std::vector<double> subscores;
+    int rank = 0;
+    double powerLevel = 0;
+    PlayerName displayName;
+    std::string avatarId, frameId;
+    int64_t updateTime = 0;  // Unix seconds
+    PlayerName guildName;
+    FIELDS(userId, score, subscores, rank, powerLevel, displayName, avatarId, frameId, updateTime, guildName)
+};
+struct LeaderboardRecords {
+    std::vector<LeaderboardRecord> leaderboardRecords;
+    FIELDS(leaderboardRecords)
+};
+
+struct GuildLeaderboardRecord {
+    double score = 0;
+    int rank = 0;
+    int64_t updateTime = 0;
+    ::GuildProfile GuildProfile;
+    FIELDS(score, rank, updateTime, GuildProfile)
+};
+struct GuildLeaderboardRecords {
+    std::vector<GuildLeaderboardRecord> leaderboardRecords;
+    FIELDS(leaderboardRecords)
+};
+
+/// Which prizes a board gives now, and the player's league there.
+struct LeaderboardInfo {
+    std::string leaderboardId;
+    int RotationId = 0, leagueRank = 0;
+    FIELDS(leaderboardId, RotationId, leagueRank)
+};
+/// Where the player stood when an event ended.
+struct LeaderboardResult {
+    int rank = 0;
+    double score = 0;
+    int eventId = 0;
+    std::string leaderboardId;
+    int rotationId = 0;
+    FIELDS(rank, score, eventId, leaderboardId, rotationId)
+};
+/// How many places of a group rise to the next league, and how many fall.
+struct LeagueLeaderboardFullInfo {
+    std::string leaderboardId;
+    int eventId = 0, rotationId = 0, leagueRank = 0, demoteCount = 0, promotionCount = 0, bucketCapacity = 0;
+    FIELDS(leaderboardId, eventId, rotationId, leagueRank, demoteCount, promotionCount, bucketCapacity)
+};
+
+/// One row of a screen: a player or a guild.
+struct LeaderboardEntry {
+    std::function<std::string()> GetId;  // the player's own is only known after his first login
+    PlayerName Name;
+    std::string AvatarId;
+    double Power = 0, Score = 0;
+    int64_t UpdateTime = 0;
+    std::optional<double> SubScore;
+    int Rank = 0;  // 0: unknown
+    PlayerName GuildName;
+    static LeaderboardEntry Of(const LeaderboardRecord& record);
+    static LeaderboardEntry Of(const GuildLeaderboardRecord& record);
+};
+
+/// Two numbers in one score.
+namespace GlobalLeaderboardScoreConvertor {
+/// More cores always win; of equals whoever had them first.
+double ConvertUniqueCoresToScore(int uniqueCores, int64_t unixSeconds);
+std::string ConvertScoreToUniqueCores(double score);
+int ConvertMembersToSubscore(int membersCount, int maxMembers);
+/// "12/30"
+std::string ConvertSubscoreToMembersString(int subscore);
+}  // namespace GlobalLeaderboardScoreConvertor

@@ -1,0 +1,61 @@
+#include "backend/boards/Leaderboards.h"
+
+namespace {
+constexpr double Tolerance = 0.1;  // scores that differ by less are the same
+constexpr const char *OfAll = "get_global_leaderboard", *OfGroup = "get_user_league_leaderboard";
+
+constexpr Board PlayerBoards[]{
+    {LeaderboardId::GlobalPower, OfAll, .takesScores = true},
+    {LeaderboardId::GlobalUniqueCores, OfAll, .takesScores = true},
+    {LeaderboardId::GlobalHardUniqueCores, OfAll, .takesScores = true},
+    {LeaderboardId::VoidBreaker, OfGroup, .takesScores = true, .hasSubScores = true},
+    {LeaderboardId::Survival, OfGroup, .takesScores = true},
+    {LeaderboardId::DigEvent, OfGroup, .takesScores = true},
+    {LeaderboardId::GuildsBoss, "get_user_guilds_boss_leaderboard", .isAskedAnew = true},
+    {LeaderboardId::GuildSkillTree, "get_guild_upgrade_tree_leaderboard", .isAskedAnew = true},
+};
+constexpr Board GuildPower{LeaderboardId::GuildPower, "get_guild_power_level_leaderboard"},
+    GuildsBoss{LeaderboardId::GuildsBoss, "get_global_guilds_boss_leaderboard", .isAskedAnew = true};
+}  // namespace
+
+Task<Response<>> LeaderboardEndpoint::AddLeaderboardScore(double score, double subScore) {
+    if (!_board.takesScores) co_return Response<>{ResponseCode::Cancelled};
+    if (const double* sent = _score.Get(); sent && std::abs(*sent - score) < Tolerance)
+        co_return Response<>{ResponseCode::OK};
+    Payload payload{{"leaderboardId", _board.id}, {"score", score}};
+    if (_board.hasSubScores) payload.Set("subScores", Json::List{subScore});
+    const Response<> reply = co_await _server.Call("update_user_league_score", payload);
+    if (reply.IsOk()) _score.Put(score);
+    co_return reply;
+}
+
+Task<Response<LeaderboardResult>> LeaderboardResultEndpoint::GetLeaderboardResult(std::string resultId) {
+    return _server.Call<LeaderboardResult>(_procedures.result, {{"resultId", resultId}});
+}
+Task<Response<>> LeaderboardResultEndpoint::DeleteLeaderboardResult(std::string resultId) {
+    return _server.Call(_procedures.remove, {{"resultId", resultId}});
+}
+Task<Response<LeaderboardInfo>> LeaderboardResultEndpoint::GetLeaderboardInfo(std::string leaderboardId) {
+    auto& info = _infos.try_emplace(leaderboardId, _server, _procedures.secondsOfInfo).first->second;
+    return info.Ask(_procedures.info, {{"leaderboardId", leaderboardId}});
+}
+Task<Response<LeagueLeaderboardFullInfo>> LeaderboardResultEndpoint::GetLeaderboardFullInfo(std::string leaderboardId) {
+    auto& info = _fullInfos.try_emplace(leaderboardId, _server, 30).first->second;
+    return info.Ask("get_league_info", {{"leaderboardId", leaderboardId}});
+}
+
+Leaderboards::Leaderboards(ConnectionService& server)
+    : guildPower(server, GuildPower),
+      guildsBoss(server, GuildsBoss),
+      globalResults(server, GlobalResults),
+      leagueResults(server, LeagueResults) {
+    for (const Board& board : PlayerBoards) _boards.emplace_back(server, board);
+}
+
+LeaderboardEndpoint& Leaderboards::Get(std::string_view leaderboardId) {
+    for (LeaderboardEndpoint& board : _boards)
+        if (board.GetLeaderboardId() == leaderboardId) return board;
+    throw std::out_of_range(Format("there is no board \"{0}\"", {leaderboardId}));
+}
+
+void InstallLeaderboards(Container& container) { container.Bind<Leaderboards>(); }

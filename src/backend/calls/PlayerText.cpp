@@ -1,0 +1,26 @@
+#include "backend/calls/PlayerText.h"
+
+namespace {
+constexpr char32_t ThinSpace = U'\u200B';  // no font shows it
+
+/// Control signs, and those that hide letters or turn their order round.
+bool IsSign(char32_t letter) {
+    const auto within = [letter](char32_t first, char32_t last) { return letter >= first && letter <= last; };
+    return letter < U' ' || within(0x7F, 0x9F) || letter == 0xAD || within(0x200B, 0x200F) || within(0x2028, 0x202E) ||
+           within(0x2060, 0x206F) || letter == 0xFEFF || within(0xFFF9, 0xFFFB) || within(0xE0000, 0xE007F);
+}
+}  // namespace
+
+std::string PlainText(std::string_view written, size_t letters) {
+    std::string plain;
+    written = Trim(written);
+    for (size_t at = 0, count = 0; at < written.size() && count < letters;) {
+        char32_t letter = NextLetter(written, at);
+        if (letter == U'\n' || letter == U'\t') letter = U' ';
+        if (IsSign(letter)) continue;
+        AppendLetter(plain, letter);
+        if (letter == U'<') AppendLetter(plain, ThinSpace);  // so it begins no mark
+        count++;
+    }
+    return plain;
+}

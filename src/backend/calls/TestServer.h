@@ -1,0 +1,91 @@
+#pragma once
+#include "backend/connection/Connection.h"
+#include "backend/identity/Authentication.h"
+#include "engine/platform/Platform.h"
+#include "engine/services/GameServer.h"
+#include "persistence/TestSave.h"
+
+/// For tests: a server that says what it is told to say, and a player who talks with it.
+struct TestServer : IGameServerClient, IGameSocket, IIdentityClient {
+    Clock clock{1'767'607'200'000};
+    TestSave save;
+    Preferences preferences{""};
+    Device device{preferences, "", true};
+    AuthenticationEvents authentication;
+    std::string player = "secret-one", answer = R"({"code": 200, "data": {}})";
+    bool isDown = false, isSilent = false, hasLine = false;
+    std::vector<std::string> asked;  // "PROCEDURE {payload without the common keys}"
+    std::string whole;               // the last payload as it came
+    int logins = 0;
+    ConnectionService connection{*this, *this, *this, authentication, save, device, clock};
+
+    explicit TestServer(bool isConnected = true) {
+        if (isConnected) connection.Initialize(), Pass(0.1);
+    }
+    ~TestServer() override { connection.Dispose(); }
+
+    void Pass(double seconds) {
+        for (double left = seconds; left > 1e-6; left -= 0.05) {
+            clock.Frame(0.05);
+            TaskLoop::Get().Frame(0, 0.05);  // a frozen fight stops no call
+        }
+    }
+    template <class T>
+    T Result(const Task<T>& task, double seconds = 0.3) {
+        Pass(seconds);
+        if (task.State() != TaskState::Done) throw std::runtime_error("no result");
+        return task.Result();
+    }
+    void SignIn(std::string id) {
+        player = std::move(id);
+        authentication.OnAuthenticationChanged.Raise();
+    }
+    Task<> Travel() {
+        co_await RealSeconds(0.1);
+        if (isDown) throw ServiceError("no network");
+        if (isSilent) co_await RealSeconds(1000);
+    }
+
+    Task<ServerLogin> LogIn(std::string identity) override {
+        logins++;
+        co_await Travel();
+        co_return ServerLogin{"public of " + identity};
+    }
+    Task<std::string> Call(std::string procedure, std::string payload) override {
+        co_await Travel();
+        whole = payload;
+        Json own = Json::Parse(payload);
+        for (const char* key : {"version", "gameId", "platform", "deviceId"}) own.Remove(key);
+        asked.push_back(procedure + " " + own.Dump());
+        co_return answer;
+    }
+    Task<int> Ping() override { co_return 1; }
+
+    Task<> Connect() override {
+        co_await Travel();
+        hasLine = true;
+    }
+    void Close() override { hasLine = false; }
+    bool IsConnected() const override { return hasLine; }
+    bool IsConnecting() const override { return false; }
+    Task<> SetStatus(std::string) override { co_return; }
+    Task<std::string> Join(std::string guildId) override {
+        if (guildId.empty()) throw ServiceError("no guild");
+        co_return "channel";
+    }
+    Task<> Leave(std::string) override { co_return; }
+    Task<ChannelMessage> Write(std::string, std::string) override { co_return ChannelMessage{}; }
+    Task<std::vector<ChannelMessage>> List(std::string, int) override {
+        co_return std::vector{ChannelMessage{.messageId = "42"}};
+    }
+
+    std::optional<IdentityUser> CurrentUser() const override {
+        return player.empty() ? std::optional<IdentityUser>() : IdentityUser{player, {}};
+    }
+    Task<IdentityResult> SignInUnnamed() override { co_return IdentityResult::Ok; }
+    Task<IdentityResult> Link(std::string, std::string) override { co_return IdentityResult::Ok; }
+    Task<IdentityResult> Unlink(std::string) override { co_return IdentityResult::Ok; }
+    Task<IdentityResult> SignInWithCode(std::string, std::string) override { co_return IdentityResult::Ok; }
+    Task<IdentityResult> Delete() override { co_return IdentityResult::Ok; }
+    void SignOut() override {}
+};
