@@ -3,7 +3,7 @@
 #include "combat/fight/FightEvents.h"
 #include "combat/perks/Experience.h"
 #include "combat/perks/Rerolls.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "compose/TestGame.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"

@@ -12,6 +12,7 @@
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/ShipBuilder.h"
 #include "combat/ship/Gravity.h"
+#include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
 #include "compose/Game.h"
 #include "engine/draw/Camera.h"

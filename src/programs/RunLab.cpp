@@ -6,6 +6,7 @@
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "drilling/field/EnemiesController.h"
 #include "drilling/run/RunState.h"
 #include "economy/upgrades/Upgrades.h"

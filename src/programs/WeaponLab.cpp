@@ -6,6 +6,7 @@
 #include "combat/perks/PerksRepository.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "combat/weapons/WeaponViews.h"
 #include "drilling/field/EnemiesController.h"
 #include "drilling/run/RunState.h"

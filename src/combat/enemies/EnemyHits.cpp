@@ -2,6 +2,7 @@
 
 #include "combat/enemies/EnemyView.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 
 namespace {
 Enemy* LivingEnemy(const Object& hit) {

@@ -6,6 +6,7 @@
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
+#include "combat/ship/IShipView.h"
 #include "combat/ship/ShipService.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"

@@ -2,6 +2,7 @@
 
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
+#include "combat/ship/IShipView.h"
 #include "combat/ship/ShipService.h"
 #include "engine/core/Clock.h"
 #include "engine/draw/Sprites.h"

@@ -8,6 +8,8 @@
 #include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/Gravity.h"
+#include "combat/ship/IShipView.h"
+#include "combat/ship/ShipEvents.h"
 #include "combat/ship/ShipService.h"
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"

@@ -1,7 +1,9 @@
 #include "combat/fight/FightHud.h"
 
 #include "combat/fight/FightEvents.h"
+#include "combat/fight/HealthBar.h"
 #include "combat/ship/Pause.h"
+#include "combat/ship/ShipEvents.h"
 #include "combat/ship/ShipService.h"
 #include "combat/ship/Steering.h"
 #include "economy/unlocks/Tutorials.h"

@@ -4,6 +4,7 @@
 #include "combat/perks/PerkHooks.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/Gravity.h"
+#include "combat/ship/ShipService.h"
 #include "combat/ship/ShipView.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"

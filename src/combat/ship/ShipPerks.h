@@ -1,7 +1,8 @@
 #pragma once
 #include "combat/perks/PerkHandlers.h"
+#include "combat/ship/IShipView.h"
 #include "combat/ship/Ship.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "combat/weapons/Weapon.h"
 
 class IPerkHandlerEvents;

@@ -1,6 +1,6 @@
 #pragma once
 #include "combat/ship/Hits.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 
 class AnalyticsEventsSender;
 class CameraService;
@@ -11,7 +11,9 @@ class IPerkHandlerEvents;
 class IPerksHandlerService;
 class IQuestCountersEvents;
 class IShipPerkHandler;
+class IShipView;
 class Ship;
+struct Contact;
 struct GameMode;
 
 /// What a ship needs of the scene it flies in: container.Make<ShipSurroundings>().

@@ -1,65 +1,10 @@
 #pragma once
 #include "engine/scene/Object.h"
-#include "ui/widgets/Widgets.h"
 
-class Body;
-class Camera;
-class Collider;
+class IShipGameEvents;
 class IShipRepository;
+class IShipView;
 class ShipPresenter;
-struct Contact;
-
-/// The ship as it is seen and felt: all that its presenter knows of the scene.
-class IShipView {
-public:
-    virtual ~IShipView() = default;
-    /// In every step, for each thing inside the drill.
-    virtual const Stream<Collider*>& GetOnDrillCollisionEnter2D() = 0;
-    /// The hull ran into something.
-    virtual const Stream<Contact>& GetOnBodyCollisionEnter2D() = 0;
-    /// Flies off with this velocity.
-    virtual void ApplyKnockBack(Vec2 velocity) = 0;
-    virtual void Die() = 0;
-    virtual void Revive() = 0;
-    virtual void Heal() = 0;
-    virtual void Move(Vec2 force, double maxSpeed) = 0;
-    virtual Body& GetRigidBody() = 0;
-    /// Degrees, nose along the x axis.
-    virtual void Turn(float rotation) = 0;
-    virtual Object& GetTransform() = 0;
-    /// Damage that it takes.
-    virtual void DisplayDirectDamage(double effectiveDamage) = 0;
-    virtual void DisableInvincibility() = 0;
-    virtual void DisplayShipDamaged() = 0;
-    virtual Vec2 GetVelocity() = 0;
-    virtual void DisplayDodge() = 0;
-    virtual Object& GetCameraTransform() = 0;
-    /// Damage that it deals.
-    virtual void DisplayDamageText(double amount, bool isCritical, std::string_view targetType,
-                                   std::string_view targetId) = 0;
-    virtual void SetFreezeShip(bool freezeOn) = 0;
-    /// Weapons are mounted here.
-    virtual Object& GetWeaponContainer() = 0;
-    virtual void DisplayCrit() = 0;
-    virtual void DisplayTargetDestroyed() = 0;
-    virtual void DisplayTargetSurvive() = 0;
-    virtual void DisplayLevelUp() = 0;
-};
-
-struct ShipDiedEvent {
-    bool ForceKill = false;  // the player left the run
-};
-/// What happens to the ship, in all modes and scenes.
-class IShipGameEvents {
-public:
-    ReplaySubject<HealthChangedEvent> OnShipSpawned;
-    Subject<HealthChangedEvent> OnShipHealthChanged;
-    Subject<ShipDiedEvent> OnShipDied;
-    Subject<> OnForceShipKill;
-    /// True holds the ship still.
-    ReplaySubject<bool> OnFreezeShip;
-};
-using ShipGameEvents = IShipGameEvents;
 
 /// The ship that flies now, for whoever is no part of the fight. Without one its numbers are 0 and its objects null.
 class ShipService {

@@ -1,11 +1,13 @@
 #pragma once
 #include "app/config/ConfigReference.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/IShipView.h"
 #include "engine/draw/Drawable.h"
+#include "engine/scene/Object.h"
 
 class AudioService;
 class CameraService;
 class Clock;
+class ShipPresenter;
 struct CurrencyViewConfig;
 class Emitter;
 class HapticsService;

@@ -1,5 +1,5 @@
 #pragma once
-#include "combat/ship/ShipService.h"
+#include "combat/ship/IShipView.h"
 #include "engine/physics/Physics.h"
 
 /// For tests of those who move the ship: writes down what it is asked to show.

@@ -2,7 +2,7 @@
 
 #include "app/config/ConfigReference.h"
 #include "combat/fight/FightEvents.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "engine/scene/Templates.h"
 
 void AbilityTrigger::Initialize(const IAttackData& attackData) {

@@ -5,7 +5,7 @@
 #include "combat/enemies/MovingEnemies.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/ship/Pause.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "drilling/field/LevelCore.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Scenes.h"

@@ -2,6 +2,7 @@
 
 #include "combat/enemies/EnemyHits.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
 #include "drilling/field/CoreView.h"
 #include "drilling/stones/ResourceHarvest.h"

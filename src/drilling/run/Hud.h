@@ -1,6 +1,5 @@
 #pragma once
 #include "app/config/ConfigReference.h"
-#include "combat/ship/ShipService.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
@@ -13,6 +12,8 @@ class IResourceHarvestEvents;
 class IRuntimeResourceWallet;
 class IVfxEvents;
 class Scenes;
+class ShipService;
+class Templates;
 struct CurrencyViewConfig;
 struct GameMode;
 

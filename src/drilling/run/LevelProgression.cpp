@@ -6,6 +6,7 @@
 #include "combat/perks/PerksRepository.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/revives/RevivePopup.h"
+#include "combat/ship/ShipService.h"
 #include "drilling/run/FirstRun.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "drilling/run/RunState.h"
 
 class AnalyticsEventsSender;
@@ -19,6 +19,7 @@ class IResourceHarvestService;
 class IShipStatsProxy;
 class PlayerWalletService;
 class PopupService;
+class ShipService;
 struct CampaignRunProgressData;
 struct GameMode;
 

@@ -2,10 +2,12 @@
 
 #include "app/shell/GameMode.h"
 #include "combat/ship/Pause.h"
+#include "combat/ship/ShipEvents.h"
 #include "drilling/run/RunState.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
 #include "ui/audio/Audio.h"

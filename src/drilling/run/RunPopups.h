@@ -1,5 +1,4 @@
 #pragma once
-#include "combat/ship/ShipService.h"
 #include "ui/popups/PopupService.h"
 
 class AudioService;
@@ -11,9 +10,11 @@ class ILevelProgressionService;
 class ILifetimeBoosterService;
 class IPauseService;
 class IPlanetModeService;
+class IShipGameEvents;
 class Image;
 class Label;
 class Scenes;
+class ShipService;
 class UpgradePurchaseService;
 struct CurrencyViewConfig;
 struct GameMode;

@@ -1,7 +1,9 @@
 #include "drilling/run/RunProbes.h"
 
+#include "combat/ship/IShipView.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "drilling/field/EnemiesController.h"
 #include "drilling/run/Pilot.h"
 #include "drilling/run/RunState.h"

@@ -3,6 +3,7 @@
 #include "combat/revives/RevivePopup.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "drilling/field/CoreView.h"
 #include "drilling/run/HitResolution.h"

@@ -6,7 +6,7 @@
 #include "combat/perks/Experience.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/ship/Pause.h"
-#include "combat/ship/ShipService.h"
+#include "combat/ship/ShipEvents.h"
 #include "combat/weapons/CarriedWeapons.h"
 #include "economy/rewards/RarityViews.h"
 #include "engine/ui/Cards.h"
