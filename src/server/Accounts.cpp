@@ -77,9 +77,16 @@ struct PvpProfile {
     FIELDS(userProfile, userStats, userShip, userEquipment, userArtifacts, userGuilds)
 };
 std::string GetPvpProfile(ServerCall& call) {
-    const Account* account = call.save.Find(call.Read<WhoseProfile>().userId);
-    if (!account) throw Refusal{ServerCode::NotFound};
-    const Profile& profile = account->profile;
+    const std::string userId = call.Read<WhoseProfile>().userId;
+    Profile profile;
+    if (const Account* account = call.save.Find(userId)) {
+        profile = account->profile;
+    } else if (const auto pilot = PilotId::FromText(userId)) {
+        profile = call.pilots.ProfileOf(call.pilots.Find(*pilot, call.now));
+        profile.clientVersion = call.caller.profile.clientVersion;  // so that everybody can be fought
+    } else {
+        throw Refusal{ServerCode::NotFound};
+    }
     return ToJson(
         PvpProfile{UserOf(profile, call.now), {profile.stats}, profile.ship, {profile.slots}, {profile.artifacts}, {}});
 }

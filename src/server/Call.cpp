@@ -1,7 +1,5 @@
 #include "server/Call.h"
 
-#include "server/Save.h"
-
 namespace {
 constexpr size_t LongestText = 200, LongestList = 300;
 constexpr int DeepestLevel = 8;
@@ -24,7 +22,7 @@ bool IsLike(const Json& value, const Json& form) {
 }  // namespace
 
 ServerCall::ServerCall(ServerSave& save, Account& caller, const Json& payload, int64_t nowMs)
-    : save(save), caller(caller), nowMs(nowMs), now(nowMs / 1000), _payload(payload) {}
+    : save(save), caller(caller), pilots(save.seed), nowMs(nowMs), now(nowMs / 1000), _payload(payload) {}
 
 bool ServerCall::IsSound() const { return _payload.IsObject() && ::IsSound(_payload); }
 
@@ -42,7 +40,7 @@ std::string AnswerOf(ServerCode code, const std::string& data) {
 }
 
 bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) {
-    static constexpr Procedures (*all[])(){AccountProcedures};
+    static constexpr Procedures (*all[])(){AccountProcedures, BoardProcedures};
     try {
         if (!call.IsSound()) throw Refusal{};
         for (const auto& procedures : all)

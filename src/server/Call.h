@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/core/Json.h"
-
-struct Account;
-struct ServerSave;
+#include "server/Pilots.h"
 
 /// What the server answers; the game tells these apart.
 ENUM(ServerCode, Ok = 200, BadRequest = 400, Forbidden = 403, NotFound = 404, Conflict = 409, Gone = 410,
@@ -21,6 +19,7 @@ public:
     ServerCall(ServerSave& save, Account& caller, const Json& payload, int64_t nowMs);
     ServerSave& save;
     Account& caller;
+    const Pilots pilots;
     const int64_t nowMs, now;  // Unix time; `now` in seconds
     /// No number without end, no text or list without measure.
     bool IsSound() const;
@@ -45,6 +44,7 @@ struct Procedure {
 };
 using Procedures = std::span<const Procedure>;
 Procedures AccountProcedures();
+Procedures BoardProcedures();
 
 /// The whole answer: {"code", "message", "data"}.
 std::string AnswerOf(ServerCode code, const std::string& data = "null");

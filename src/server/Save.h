@@ -39,10 +39,20 @@ struct Profile {
            slots, stats, artifacts)
 };
 
+/// What somebody has reached on a board.
+struct BoardScore {
+    std::string board;
+    double score = 0;
+    std::vector<double> subscores;
+    int64_t time = 0;  // Unix seconds
+    FIELDS(board, score, subscores, time)
+};
+
 struct Account {
     std::string identity;  // opens the account: never sent to anybody
     Profile profile;
-    FIELDS(identity, profile)
+    std::vector<BoardScore> scores;
+    FIELDS(identity, profile, scores)
 };
 
 struct ServerSave {

@@ -1,59 +1,13 @@
-#include <gtest/gtest.h>
-#include <unistd.h>
-
-#include "engine/core/Json.h"
-#include "server/LocalGameServer.h"
-
-namespace {
-void Pass(int frames = 8) {
-    while (frames--) TaskLoop::Get().Frame(1.0 / 60, 1.0 / 60);
-}
-
-/// Players and the server that they share.
-struct Server : testing::Test {
-    std::string folder = testing::TempDir() + "kestrium-server-" + std::to_string(::getpid());
-    Clock clock{1797940800000};  // 2026-12-22, noon
-    Random random{7};
-    std::unique_ptr<ServiceControl> control;
-    std::unique_ptr<LocalGameServer> server;
-
-    Server() {
-        Files::RemoveFolder(folder);
-        Restart();
-        EXPECT_TRUE(LogIn("me").isNew);
-    }
-    ~Server() override { Files::RemoveFolder(folder); }
-    void Restart() {
-        server.reset();
-        control = std::make_unique<ServiceControl>(clock, random, DataFolder{folder}, true);
-        server = std::make_unique<LocalGameServer>(*control, random);
-    }
-    ServerLogin LogIn(const std::string& identity) {
-        const auto login = server->LogIn(identity);
-        Pass();
-        return login.State() == TaskState::Done ? login.Result() : ServerLogin{};
-    }
-    /// Null without an answer.
-    Json Call(const std::string& procedure, const std::string& payload = "{}") {
-        const auto answer = server->Call(procedure, payload);
-        Pass();
-        return answer.State() == TaskState::Done ? Json::Parse(answer.Result()) : Json();
-    }
-    int64_t CodeOf(const std::string& procedure, const std::string& payload = "{}") {
-        return Call(procedure, payload)["code"].AsInt();
-    }
-};
-}  // namespace
+#include "server/TestServer.h"
 
 TEST_F(Server, AnAccountOpensByItsIdentityAlone) {
-    const std::string mine = LogIn("me").userId;
     const ServerLogin other = LogIn("you");
     EXPECT_TRUE(other.isNew);
-    EXPECT_NE(other.userId, mine);
+    EXPECT_NE(other.userId, me);
     EXPECT_EQ(CodeOf("update_user_profile", R"({"displayName":" Wren ","powerLevel":50,"version":"1.2.3"})"), 200);
     Restart();
     EXPECT_TRUE(Call("get_time").IsNull()) << "nobody is logged in";
-    EXPECT_EQ(LogIn("me").userId, mine);
+    EXPECT_EQ(LogIn("me").userId, me);
     const Json answer = Call("get_pvp_profile", R"({"userId":")" + other.userId + "\"}");
     const Json& user = answer["data"]["userProfile"];
     EXPECT_EQ(user["displayName"].AsText(), "Wren");
@@ -66,14 +20,14 @@ TEST_F(Server, AnAccountOpensByItsIdentityAlone) {
 }
 
 TEST_F(Server, WhatIsSentReplacesAndTheRestStays) {
-    const std::string me = R"({"userId":")" + LogIn("me").userId + "\"}";
+    const std::string mine = R"({"userId":")" + me + "\"}";
     EXPECT_EQ(CodeOf("update_user_profile", R"({"displayName":"Wren","powerLevel":50,"uniqueCoresDestroyed":3,
         "shipData":{"shipId":"Ship4","shipLevel":7},"statData":[{"type":"Damage","value":5}],
         "slotData":[{"type":"Weapon","index":1,"level":2,"itemId":"Missile1_r3"}],
         "artifactData":[{"key":"Artifact1","level":2}],"resourceData":[{"type":"Gems","value":5}]})"),
               200);
     EXPECT_EQ(CodeOf("update_user_profile", R"({"powerLevel":60.5,"statData":[]})"), 200);
-    const Json data = Call("get_pvp_profile", me)["data"];
+    const Json data = Call("get_pvp_profile", mine)["data"];
     EXPECT_EQ(data["userProfile"]["displayName"].AsText(), "Wren");
     EXPECT_EQ(data["userProfile"]["userProfileStorage"]["powerLevel"].AsDouble(), 60.5);
     EXPECT_EQ(data["userProfile"]["userProfileStorage"]["uniqueCoresDestroyed"].AsInt(), 3);
@@ -90,7 +44,7 @@ TEST_F(Server, WhatIsSentReplacesAndTheRestStays) {
     EXPECT_EQ(CodeOf("get_pvp_profile"), 400);
     EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":"nobody"})"), 404);
     EXPECT_EQ(CodeOf("no_such_procedure"), 404);
-    EXPECT_EQ(Call("get_pvp_profile", me)["data"], data) << "a refusal changes nothing";
+    EXPECT_EQ(Call("get_pvp_profile", mine)["data"], data) << "a refusal changes nothing";
 }
 
 TEST_F(Server, WhoeverIsGoneHasChangedNothing) {

@@ -1,0 +1,128 @@
+#include "server/Boards.h"
+
+#include "server/Calendar.h"
+
+namespace {
+constexpr size_t ShownRows = 100;
+constexpr int64_t CoreTimesBegin = 1735689600;  // 2025, in Unix seconds
+
+/// Cores first, then who was there first: as the game packs the two into one number.
+double CoreScore(int cores, int64_t time) {
+    return double(cores * 1'000'000'000'000 + 999'999'999'999 - std::max<int64_t>(0, time - CoreTimesBegin) / 60);
+}
+
+template <int RoadRow::*cores>
+double CoresOf(const Pilots& pilots, const Pilot& pilot) {
+    const int count = pilot.ship.*cores;
+    return CoreScore(count, pilots.TimeOfCore(pilot, count, cores));
+}
+
+/// All players are on it, whether they have sent a score or not.
+struct GlobalBoard {
+    std::string_view id;
+    double greatest;  // nobody can have more
+    bool keepsLast;   // else the best counts
+    double (*ofPilot)(const Pilots& pilots, const Pilot& pilot);
+    double (*ofProfile)(const Profile& profile);
+};
+constexpr GlobalBoard GlobalBoards[]{
+    {"campaign_ranked_power_leaderboard", 1e18, true, [](auto&, auto& pilot) { return std::floor(pilot.power); },
+     [](auto& profile) { return std::floor(profile.powerLevel); }},
+    {"campaign_ranked_unique_cores_leaderboard", 1e15, false, CoresOf<&RoadRow::cores>,
+     [](auto& profile) { return CoreScore(profile.uniqueCoresDestroyed, profile.updateTime); }},
+    {"campaign_hard_cores_leaderboard", 1e15, false, CoresOf<&RoadRow::hard_cores>,
+     [](auto& profile) { return CoreScore(0, profile.updateTime); }},
+};
+const GlobalBoard* FindGlobal(std::string_view id) {
+    for (const GlobalBoard& board : GlobalBoards)
+        if (board.id == id) return &board;
+    return nullptr;
+}
+
+BoardScore* FindScore(Account& account, std::string_view board) {
+    for (BoardScore& score : account.scores)
+        if (score.board == board) return &score;
+    return nullptr;
+}
+
+std::string GetGlobalLeaderboard(ServerCall& call) {
+    const GlobalBoard* board = FindGlobal(call.Read<WhichBoard>().leaderboardId);
+    if (!board) throw Refusal{ServerCode::NotFound};
+    std::vector<BoardRow> rows;
+    for (const Pilot& pilot : call.pilots.All(call.now)) {
+        rows.push_back(RowOf(call, pilot));
+        rows.back().score = board->ofPilot(call.pilots, pilot);
+    }
+    for (Account& account : call.save.accounts) {
+        BoardRow& row = rows.emplace_back(RowOf(call, account));
+        const BoardScore* sent = FindScore(account, board->id);
+        row.score = sent ? sent->score : board->ofProfile(account.profile);
+        if (sent) row.updateTime = std::min(sent->time, call.now);
+    }
+    Rank(rows);
+    const auto own =
+        std::find_if(rows.begin(), rows.end(), [&](auto& r) { return r.userId == call.caller.profile.userId; });
+    if (own >= rows.begin() + ShownRows) std::swap(*own, rows[ShownRows]);
+    rows.resize(std::min(rows.size(), ShownRows + (own >= rows.begin() + ShownRows)));
+    return ToJson(BoardRows{std::move(rows)});
+}
+
+struct SentScore {
+    std::string leaderboardId;
+    double score = 0;
+    std::optional<std::vector<double>> subScores;
+    FIELDS(leaderboardId, score, subScores)
+};
+std::string UpdateUserLeagueScore(ServerCall& call) {
+    const auto sent = call.Read<SentScore>();
+    const GlobalBoard* board = FindGlobal(sent.leaderboardId);
+    if (!board) throw Refusal{ServerCode::NotFound};
+    if (sent.score < 0 || sent.score > board->greatest) throw Refusal{};
+    BoardScore* score = FindScore(call.caller, board->id);
+    if (!score) score = &call.caller.scores.emplace_back(BoardScore{sent.leaderboardId, -1, {}, 0});
+    if (sent.score > score->score || (board->keepsLast && sent.score != score->score)) {
+        score->score = sent.score;
+        score->time = call.now;
+    }
+    return "null";
+}
+}  // namespace
+
+BoardRow RowOf(const ServerCall& call, const Pilot& pilot) {
+    BoardRow row;
+    row.userId = pilot.id.ToText();
+    row.powerLevel = pilot.power;
+    row.displayName = call.pilots.NameOf(pilot.id);
+    row.avatarId = call.pilots.ShipOf(pilot);
+    row.updateTime = pilot.seen;
+    return row;
+}
+
+BoardRow RowOf(const ServerCall& call, const Account& account) {
+    const Profile& profile = account.profile;
+    BoardRow row;
+    row.userId = profile.userId;
+    row.powerLevel = profile.powerLevel;
+    row.displayName = profile.displayName;
+    row.avatarId = profile.avatarId;
+    row.frameId = profile.frameId;
+    row.updateTime = std::min(profile.updateTime, call.now);
+    return row;
+}
+
+void Rank(std::vector<BoardRow>& rows) {
+    std::sort(rows.begin(), rows.end(), [](const BoardRow& a, const BoardRow& b) {
+        if (a.score != b.score) return a.score > b.score;
+        if (a.subscores != b.subscores) return a.subscores > b.subscores;  // an empty list is the least
+        return std::tie(a.updateTime, a.userId) < std::tie(b.updateTime, b.userId);
+    });
+    for (size_t i = 0; i < rows.size(); i++) rows[i].rank = double(i + 1);
+}
+
+Procedures BoardProcedures() {
+    static constexpr Procedure all[]{
+        {"get_global_leaderboard", GetGlobalLeaderboard},
+        {"update_user_league_score", UpdateUserLeagueScore},
+    };
+    return all;
+}

@@ -1,0 +1,254 @@
+#include "server/Pilots.h"
+
+#include <numeric>
+
+#include "engine/core/Sheet.h"
+#include "server/Calendar.h"
+
+namespace {
+constexpr int64_t Hour = 3600;
+constexpr double ShortestLife = 4, LongerBy = 100;  // days; the last place's pilots live so many times as long
+constexpr double SlowestPace = 0.45, PaceRange = 0.9;
+constexpr double PlaysAnHour = 0.2;
+constexpr double ShortestPlay = 20 * 60, PlayRange = 30 * 60;
+constexpr double ArtifactEvery = 10;   // days
+constexpr double MostOfArtifact = 11;  // its last level
+constexpr int Modules = 10;
+/// Stats of modules, and what they are called in a profile, where they are fractions.
+constexpr std::pair<const char*, const char*> WeaponStats[]{
+    {"WeaponFireRatePercentage", "WeaponFireRateMultiplier"},
+    {"WeaponActivationSecondsPercentage", "WeaponActivationSecondsMultiplier"},
+    {"WeaponRechargeRatePercentage", "WeaponRechargeRateMultiplier"},
+    {"WeaponDamageBoostPercentage", "WeaponDamageBoostMultiplier"},
+    {"ExperienceGainPercentage", "ExperienceGainMultiplier"}};
+/// How much he plays in each hour of his own day.
+constexpr double DayCurve[24]{0.8, 0.05, 0.05, 0.05, 0.05, 0.05, 0.8, 1.3, 1.6, 1.6, 1.6, 1.6,
+                              1.6, 1.6,  1.6,  1.6,  1.6,  1.8,  1.8, 1.8, 1.8, 1.8, 1.8, 1.4};
+
+struct NameRow {
+    int part = 0;
+    std::string word;
+    FIELDS(part, word)
+};
+struct ShipRow {
+    std::string ship_id;
+    int rarity = 0;
+    std::string passive_stats;
+    int weapon_slot_count = 0;
+    std::string weapon_id, item_id, preffered_planet_type;
+    FIELDS(ship_id, rarity, passive_stats, weapon_slot_count, weapon_id, item_id, preffered_planet_type)
+};
+struct ItemRow {
+    std::string item_id, rarity, item_group_id, item_type;
+    int tier = 0;
+    std::string item_family_id;
+    FIELDS(item_id, rarity, item_group_id, item_type, tier, item_family_id)
+};
+struct ModuleRow {
+    std::string item_id, rarity, item_group_id, item_type;
+    OrderedMap<std::string, double> stats;
+    FIELDS(item_id, rarity, item_group_id, item_type, stats)
+};
+struct ArtifactRow {
+    std::string artifact_id, rarity;
+    FIELDS(artifact_id, rarity)
+};
+
+/// All that a pilot may own.
+struct Tables {
+    std::vector<RoadRow> road = LoadRows<RoadRow>("ServerConfig_Road");
+    std::vector<std::string> firstWords, secondWords;
+    std::vector<ShipRow> ships = LoadRows<ShipRow>("ShipsConfig_ShipsData");
+    std::vector<ItemRow> items = LoadRows<ItemRow>("ItemsConfig_ItemBase");
+    std::vector<ModuleRow> modules = LoadRows<ModuleRow>("PowerModulesConfig_ItemBase");
+    std::vector<ArtifactRow> artifacts = LoadRows<ArtifactRow>("ArtifactsConfig_ArtifactBase");
+    Tables() {
+        for (NameRow& row : LoadRows<NameRow>("ServerConfig_Names"))
+            (row.part == 1 ? firstWords : secondWords).push_back(std::move(row.word));
+        // what belongs to one ship, or to enemies, is a group of its own
+        std::erase_if(items, [](const ItemRow& item) { return item.item_id == item.item_group_id; });
+    }
+};
+const Tables& Owned() {
+    static const Tables tables;
+    return tables;
+}
+
+int64_t LifeOf(int place) {
+    return int64_t(ShortestLife * std::pow(LongerBy, place / double(Pilots::Places - 1)) * Day);
+}
+int64_t FloorDivide(int64_t a, int64_t b) { return a / b - (a % b < 0); }
+
+/// Between two days of the road. What a player has or has not is as on the day before.
+RoadRow ShipOn(double day) {
+    const std::vector<RoadRow>& road = Owned().road;
+    const auto next =
+        std::upper_bound(road.begin(), road.end(), day, [](double d, const RoadRow& r) { return d < r.day; });
+    if (next == road.begin()) return road.front();
+    RoadRow ship = next[-1];
+    if (next == road.end()) return ship;
+    const RoadRow& after = *next;
+    const double part = (day - ship.day) / (after.day - ship.day);
+    for (double RoadRow::*value : {&RoadRow::damage, &RoadRow::defence, &RoadRow::health})
+        ship.*value = std::round((ship.*value + part * (after.*value - ship.*value)) * 10) / 10;
+    for (int RoadRow::*value : {&RoadRow::cores, &RoadRow::hard_cores, &RoadRow::slot_level})
+        ship.*value += int(part * (after.*value - ship.*value));
+    ship.day = day;
+    return ship;
+}
+
+double PowerOf(const RoadRow& ship) {
+    return ship.damage * 10 * (1 + ship.critical_chance * ship.critical_damage / 1e4) +
+           (ship.defence * 10 + ship.health) * (1 + ship.life_steal / 100);
+}
+
+/// One of the best that he can have by now.
+const ShipRow& ShipRowOf(const Pilots& pilots, const Pilot& pilot) {
+    const int rarity = pilot.ship.ship_rarity;
+    std::vector<const ShipRow*> ships;
+    for (const ShipRow& ship : Owned().ships)
+        if (ship.rarity == rarity) ships.push_back(&ship);
+    return *ships[size_t(pilots.Share(Pilots::Trait::Ship, pilot.id, rarity) * double(ships.size()))];
+}
+}  // namespace
+
+std::string PilotId::ToText() const { return Format("P{0}-{1}", {place, turn}); }
+
+std::optional<PilotId> PilotId::FromText(std::string_view text) {
+    const size_t middle = text.find('-');
+    if (!text.starts_with('P') || middle == text.npos) return {};
+    const auto place = ParseInt(text.substr(1, middle - 1)), turn = ParseInt(text.substr(middle + 1));
+    if (!place || !turn || *place < 0 || *place >= Pilots::Places) return {};
+    return PilotId{int(*place), *turn};
+}
+
+double Pilots::Share(Trait trait, PilotId id, int64_t n) const {
+    Random dice(_seed + uint64_t(trait) * 0xD6E8FEB86659FD93ull + uint64_t(id.place) * 0xA0761D6478BD642Full +
+                uint64_t(id.turn) * 0xE7037ED1A0B428DBull + uint64_t(n) * 0x8EBC6AF09C88C6E3ull);
+    return double(dice.Next() >> 11) / double(1ull << 53);
+}
+
+PilotId Pilots::At(int place, int64_t now) const {
+    const int64_t life = LifeOf(place), shift = int64_t(Share(Trait::Birth, {place, 0}) * double(life));
+    return {place, FloorDivide(now - WorldBegin + shift, life)};
+}
+
+bool Pilots::FindLastPlay(Pilot& pilot, int64_t now) const {
+    const int64_t zone = int64_t(Share(Trait::Zone, pilot.id) * Day);  // nobody's hours begin when another's do
+    for (int64_t hour = FloorDivide(now + zone, Hour); hour * Hour - zone >= pilot.first; hour--) {
+        if (Share(Trait::Play, pilot.id, hour) >= PlaysAnHour * DayCurve[size_t(hour % 24)]) continue;
+        const double length = ShortestPlay + Share(Trait::Session, pilot.id, hour) * PlayRange;
+        const int64_t end = hour * Hour - zone + int64_t(length);
+        pilot.seen = std::min(now, end);
+        pilot.isOnline = now < end;
+        return true;
+    }
+    return false;
+}
+
+Pilot Pilots::Find(PilotId id, int64_t now) const {
+    Pilot pilot;
+    pilot.id = id;
+    const int64_t life = LifeOf(id.place), shift = int64_t(Share(Trait::Birth, {id.place, 0}) * double(life));
+    pilot.first = WorldBegin + id.turn * life - shift;
+    pilot.last = pilot.first + life;
+    now = std::clamp(now, pilot.first, pilot.last - 1);
+    if (!FindLastPlay(pilot, now)) pilot.seen = pilot.first;
+    const double pace = SlowestPace + PaceRange * Share(Trait::Pace, id);
+    pilot.road = pace * double(pilot.seen - pilot.first) / Day;
+    pilot.ship = ShipOn(pilot.road);
+    pilot.power = PowerOf(pilot.ship);
+    return pilot;
+}
+
+std::vector<Pilot> Pilots::All(int64_t now) const {
+    std::vector<Pilot> all;
+    all.reserve(Places);
+    for (int place = 0; place < Places; place++) all.push_back(Find(At(place, now), now));
+    return all;
+}
+
+std::string Pilots::NameOf(PilotId id) const {
+    const std::vector<std::string>&first = Owned().firstWords, &second = Owned().secondWords;
+    // each place has names of its own, so no two pilots are called alike; used up, they begin again with a digit
+    const int64_t names = int64_t(first.size() * second.size()), own = names / Places;
+    const int64_t used = std::abs(id.turn), number = id.place + Places * (used % own);
+    int64_t step = names * 5 / 8;
+    while (std::gcd(step, names) != 1) step++;
+    const int64_t name = (number * step + int64_t(_seed % uint64_t(names))) % names;
+    const int64_t digit = used / own % 9;
+    return first[size_t(name) / second.size()] + second[size_t(name) % second.size()] +
+           (digit ? std::to_string(digit + 1) : "");
+}
+
+int64_t Pilots::TimeOfCore(const Pilot& pilot, int cores, int RoadRow::*column) const {
+    const std::vector<RoadRow>& road = Owned().road;
+    size_t next = 0;
+    while (next < road.size() && road[next].*column < cores) next++;
+    if (next == 0 || next == road.size() || pilot.road <= 0) return pilot.first;
+    const RoadRow &before = road[next - 1], &after = road[next];
+    const double part = (cores - before.*column) / double(after.*column - before.*column);
+    const double day = std::min(pilot.road, before.day + part * (after.day - before.day));
+    return pilot.first + int64_t(double(pilot.seen - pilot.first) * day / pilot.road);
+}
+
+double Pilots::PowerAfter(double days) { return PowerOf(ShipOn(days)); }
+
+std::string Pilots::ShipOf(const Pilot& pilot) const { return ShipRowOf(*this, pilot).ship_id; }
+
+Profile Pilots::ProfileOf(const Pilot& pilot) const {
+    const Tables& tables = Owned();
+    Profile profile;
+    profile.userId = pilot.id.ToText();
+    profile.displayName = NameOf(pilot.id);
+    profile.powerLevel = pilot.power;
+    profile.uniqueCoresDestroyed = pilot.ship.cores;
+    profile.updateTime = pilot.seen;
+
+    const ShipRow& ship = ShipRowOf(*this, pilot);
+    profile.avatarId = ship.ship_id;
+    profile.ship = {ship.ship_id, pilot.ship.ship_level};
+
+    const auto wear = [&](const char* type, int count) {
+        std::vector<const ItemRow*> items;
+        for (const ItemRow& item : tables.items)
+            if (item.item_type == type && item.rarity == pilot.ship.gear) items.push_back(&item);
+        for (int i = 0; i < count; i++) {
+            const auto item =
+                items.begin() + int64_t(Share(Trait::Weapon, pilot.id, type[0] + i) * double(items.size()));
+            profile.slots.push_back({type, i, pilot.ship.slot_level, (*item)->item_id});
+            items.erase(item);
+        }
+    };
+    wear("Weapon", ship.weapon_slot_count);
+    for (const char* type : {"Attack1", "Attack2", "Defence1", "Defence2", "Health1", "Health2"}) wear(type, 1);
+
+    const auto stat = [&](const char* name, double value) {
+        if (value != 0) profile.stats.push_back({name, value});
+    };
+    stat("Damage", pilot.ship.damage);
+    stat("Health", pilot.ship.health);
+    stat("Defense", pilot.ship.defence);
+    stat("LifeSteal", pilot.ship.life_steal);
+    stat("CriticalChance", pilot.ship.critical_chance);
+    stat("CriticalDamage", pilot.ship.critical_damage);
+    stat("ResourceIncome", pilot.ship.resource_income);
+
+    int slot = 0, skipped = int(Share(Trait::Module, pilot.id) * 12);
+    for (const ModuleRow& module : tables.modules) {
+        if (module.rarity != pilot.ship.gear || slot >= std::min(Modules, 1 + int(pilot.road))) continue;
+        if (slot == skipped) {
+            skipped = -1;
+            continue;
+        }
+        profile.slots.push_back({module.item_type, slot++, 0, module.item_id});
+        for (const auto& [type, group] : WeaponStats) stat(group, module.stats.Get(type) / 100);
+    }
+    const size_t count = tables.artifacts.size(), first = size_t(Share(Trait::Artifact, pilot.id) * double(count));
+    for (size_t i = 0; i < std::min(count, size_t(pilot.road / ArtifactEvery)); i++) {
+        const double age = pilot.road - ArtifactEvery * double(i + 1);
+        profile.artifacts.push_back({tables.artifacts[(first + i) % count].artifact_id,
+                                     std::min(MostOfArtifact, 1 + std::floor(age / ArtifactEvery))});
+    }
+    return profile;
+}
