@@ -1,5 +1,6 @@
 #include "server/Accounts.h"
 
+namespace Server {
 namespace {
 constexpr size_t ShortestName = 3, LongestName = 18;
 constexpr int64_t OnlineFor = 300;      // seconds after the last sign of life
@@ -139,3 +140,4 @@ Procedures AccountProcedures() {
     };
     return all;
 }
+}  // namespace Server

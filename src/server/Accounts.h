@@ -2,6 +2,7 @@
 #include "server/Call.h"
 #include "server/Save.h"
 
+namespace Server {
 /// A person in answers about others.
 struct User {
     struct Storage {
@@ -24,3 +25,4 @@ std::string ReadName(std::string_view name);
 
 /// The account of this identity; a new one if it has none.
 Account& OpenAccount(ServerSave& save, const std::string& identity, Random& random, int64_t now);
+}  // namespace Server

@@ -2,6 +2,7 @@
 
 #include "server/Calendar.h"
 
+namespace Server {
 namespace {
 constexpr size_t ShownRows = 100;
 constexpr int64_t CoreTimesBegin = 1735689600;  // 2025, in Unix seconds
@@ -126,3 +127,4 @@ Procedures BoardProcedures() {
     };
     return all;
 }
+}  // namespace Server

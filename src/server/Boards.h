@@ -1,6 +1,7 @@
 #pragma once
 #include "server/Call.h"
 
+namespace Server {
 /// One line of a board, as it is sent.
 struct BoardRow {
     std::string userId;
@@ -27,3 +28,4 @@ struct WhichBoard {
     std::string leaderboardId;
     FIELDS(leaderboardId)
 };
+}  // namespace Server

@@ -2,6 +2,7 @@
 
 #include "engine/services/LiveConfig.h"
 
+namespace Server {
 EventRun ScheduledRun(std::string_view schedule, int64_t now) {
     static const auto calendar = FromJson<LiveCalendar>(Assets::Read("services/LiveConfig.json"));
     const LiveSchedule* found = calendar.Schedules.Find(schedule);
@@ -19,3 +20,4 @@ EventRun SteadyRun(int days, int64_t now) {
     const int64_t length = days * Day, passed = std::max<int64_t>(0, now - WorldBegin) / length;
     return {int(passed) + 1, 1, WorldBegin + passed * length, WorldBegin + (passed + 1) * length};
 }
+}  // namespace Server

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string_view>
 
+namespace Server {
 /// Monday, 5 January 2026, 05:00 UTC: everything of the server counts from here, in steps of whole days.
 inline constexpr int64_t WorldBegin = 1767589200, Day = 86400;
 
@@ -16,3 +17,4 @@ struct EventRun {
 EventRun ScheduledRun(std::string_view schedule, int64_t now);
 /// Of those that follow one another without a pause: arena weeks, boss days.
 EventRun SteadyRun(int days, int64_t now);
+}  // namespace Server

@@ -1,17 +1,18 @@
 #include "server/Call.h"
 
+namespace Server {
 namespace {
 constexpr size_t LongestText = 200, LongestList = 300;
 constexpr int DeepestLevel = 8;
 
-bool IsSound(const Json& value, int depth = 0) {
+bool IsMeasured(const Json& value, int depth = 0) {
     if (depth > DeepestLevel || value.Size() > LongestList) return false;
     if (value.IsNumber()) return std::isfinite(value.AsDouble());
     if (value.IsText()) return LetterCount(value.AsText()) <= LongestText;
     for (const Json& item : value.Items())
-        if (!IsSound(item, depth + 1)) return false;
+        if (!IsMeasured(item, depth + 1)) return false;
     for (const JsonMember& member : value.Members())
-        if (!IsSound(member.value, depth + 1)) return false;
+        if (!IsMeasured(member.value, depth + 1)) return false;
     return true;
 }
 
@@ -24,7 +25,7 @@ bool IsLike(const Json& value, const Json& form) {
 ServerCall::ServerCall(ServerSave& save, Account& caller, const Json& payload, int64_t nowMs)
     : save(save), caller(caller), pilots(save.seed), nowMs(nowMs), now(nowMs / 1000), _payload(payload) {}
 
-bool ServerCall::IsSound() const { return _payload.IsObject() && ::IsSound(_payload); }
+bool ServerCall::IsSound() const { return _payload.IsObject() && IsMeasured(_payload); }
 
 void ServerCall::Fill(void* wish, VisitRecord visit, const std::string& form) const {
     const Json fields = Json::Parse(form);
@@ -52,3 +53,4 @@ bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) 
         return false;
     }
 }
+}  // namespace Server

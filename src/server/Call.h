@@ -2,6 +2,7 @@
 #include "engine/core/Json.h"
 #include "server/Pilots.h"
 
+namespace Server {
 /// What the server answers; the game tells these apart.
 ENUM(ServerCode, Ok = 200, BadRequest = 400, Forbidden = 403, NotFound = 404, Conflict = 409, Gone = 410,
      LeaderMustSetAnotherLeader = 10001, UserAlreadyInGuild = 10002, GuildIsFull = 10003, RewardAlreadyClaimed = 10004,
@@ -50,3 +51,4 @@ Procedures BoardProcedures();
 std::string AnswerOf(ServerCode code, const std::string& data = "null");
 /// Finds and runs the procedure; returns false, with an answer, if it was refused.
 bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer);
+}  // namespace Server

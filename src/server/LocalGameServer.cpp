@@ -2,6 +2,8 @@
 
 #include "server/Accounts.h"
 
+using namespace Server;
+
 namespace {
 constexpr double Patience = 10;  // seconds until a connection gives a call up
 }

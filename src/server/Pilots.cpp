@@ -5,6 +5,7 @@
 #include "engine/core/Sheet.h"
 #include "server/Calendar.h"
 
+namespace Server {
 namespace {
 constexpr int64_t Hour = 3600;
 constexpr double ShortestLife = 4, LongerBy = 100;  // days; the last place's pilots live so many times as long
@@ -252,3 +253,4 @@ Profile Pilots::ProfileOf(const Pilot& pilot) const {
     }
     return profile;
 }
+}  // namespace Server

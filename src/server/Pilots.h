@@ -1,6 +1,7 @@
 #pragma once
 #include "server/Save.h"
 
+namespace Server {
 /// A day in the plain player's life. The other pilots live it, too, each at his own pace.
 struct RoadRow {
     double day = 0, damage = 0, defence = 0, health = 0, critical_chance = 0, critical_damage = 0, life_steal = 0,
@@ -75,3 +76,4 @@ private:
     bool FindLastPlay(Pilot& pilot, int64_t now) const;
     uint64_t _seed;
 };
+}  // namespace Server

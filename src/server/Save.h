@@ -1,7 +1,10 @@
 #pragma once
 #include "engine/core/Fields.h"
 
-// What the server keeps in account/server.json: only what players did. The other pilots follow from seed and clock.
+// The server shares no type with the game, only the words of calls; so its names stand apart.
+namespace Server {
+
+// What is kept in account/server.json: only what players did. The other pilots follow from seed and clock.
 
 struct SlotData {
     std::string type;
@@ -66,3 +69,4 @@ struct ServerSave {
         return nullptr;
     }
 };
+}  // namespace Server

@@ -1,6 +1,6 @@
-#include "server/TestServer.h"
+#include "server/ServerGround.h"
 
-TEST_F(Server, AnAccountOpensByItsIdentityAlone) {
+TEST_F(ServerGround, AnAccountOpensByItsIdentityAlone) {
     const ServerLogin other = LogIn("you");
     EXPECT_TRUE(other.isNew);
     EXPECT_NE(other.userId, me);
@@ -19,7 +19,7 @@ TEST_F(Server, AnAccountOpensByItsIdentityAlone) {
     EXPECT_EQ(Files::Read(folder + "/account/server.json")->find("\"you\""), std::string::npos);
 }
 
-TEST_F(Server, WhatIsSentReplacesAndTheRestStays) {
+TEST_F(ServerGround, WhatIsSentReplacesAndTheRestStays) {
     const std::string mine = R"({"userId":")" + me + "\"}";
     EXPECT_EQ(CodeOf("update_user_profile", R"({"displayName":"Wren","powerLevel":50,"uniqueCoresDestroyed":3,
         "shipData":{"shipId":"Ship4","shipLevel":7},"statData":[{"type":"Damage","value":5}],
@@ -47,7 +47,7 @@ TEST_F(Server, WhatIsSentReplacesAndTheRestStays) {
     EXPECT_EQ(Call("get_pvp_profile", mine)["data"], data) << "a refusal changes nothing";
 }
 
-TEST_F(Server, WhoeverIsGoneHasChangedNothing) {
+TEST_F(ServerGround, WhoeverIsGoneHasChangedNothing) {
     const std::string before = *Files::Read(folder + "/account/server.json");
     { const auto dropped = server->Call("update_user_profile", R"({"powerLevel":5})"); }
     const auto late = server->Call("update_user_profile", R"({"powerLevel":5})");
@@ -57,7 +57,7 @@ TEST_F(Server, WhoeverIsGoneHasChangedNothing) {
     EXPECT_EQ(*Files::Read(folder + "/account/server.json"), before);
 }
 
-TEST_F(Server, APlaytestSteersSingleCalls) {
+TEST_F(ServerGround, APlaytestSteersSingleCalls) {
     control->Steer("server silent get_time 2");
     control->Steer("server answer get_pvp_profile 409");
     Files::Write(folder + "/broken.txt", "{\"code\":7}");
@@ -75,7 +75,7 @@ TEST_F(Server, APlaytestSteersSingleCalls) {
         EXPECT_ANY_THROW(control->Steer(wrong)) << wrong;
 }
 
-TEST_F(Server, TheSocketClosesWhenItIsCutOrTheNetIsGone) {
+TEST_F(ServerGround, TheSocketClosesWhenItIsCutOrTheNetIsGone) {
     LocalGameSocket socket(*server, *control);
     int closed = 0;
     const Subscription heard = socket.closed.Subscribe([&] { closed++; });

@@ -3,7 +3,9 @@
 #include "engine/core/Sheet.h"
 #include "server/Calendar.h"
 #include "server/Pilots.h"
-#include "server/TestServer.h"
+#include "server/ServerGround.h"
+
+using namespace Server;
 
 namespace {
 /// The first cells of a table.
@@ -83,7 +85,7 @@ TEST(World, APlainPlayerClimbsPastThem) {
     }
 }
 
-struct Boards : Server {
+struct Boards : ServerGround {
     /// The place that the game computes: by score, then the second score, then who was there first.
     static bool IsAbove(const Json& a, const Json& b) {
         if (a["score"].AsDouble() != b["score"].AsDouble()) return a["score"].AsDouble() > b["score"].AsDouble();

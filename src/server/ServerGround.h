@@ -6,7 +6,7 @@
 #include "server/LocalGameServer.h"
 
 /// For tests: players and the server that they share.
-struct Server : testing::Test {
+struct ServerGround : testing::Test {
     std::string folder = testing::TempDir() + "kestrium-server-" + std::to_string(::getpid());
     Clock clock{1797940800000};  // 2026-12-22, noon
     Random random{7};
@@ -14,12 +14,12 @@ struct Server : testing::Test {
     std::unique_ptr<LocalGameServer> server;
     std::string me;  // the public id of who is logged in first
 
-    Server() {
+    ServerGround() {
         Files::RemoveFolder(folder);
         Restart();
         me = LogIn("me").userId;
     }
-    ~Server() override { Files::RemoveFolder(folder); }
+    ~ServerGround() override { Files::RemoveFolder(folder); }
     void Restart() {
         server.reset();
         control = std::make_unique<ServiceControl>(clock, random, DataFolder{folder}, true);
