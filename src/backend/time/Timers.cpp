@@ -18,7 +18,8 @@ struct TimeResponse {
 }  // namespace
 Task<int64_t> TimeProvider::CurrentServerTimeSeconds() {
     if (!_server) co_return 0;
-    co_return (co_await _server->Call<TimeResponse>("get_time")).Data.timestamp / 1000;
+    const auto reply = co_await _server->Call<TimeResponse>("get_time");
+    co_return reply.IsOk() ? reply.Data.timestamp / 1000 : 0;
 }
 
 // ---- a timer

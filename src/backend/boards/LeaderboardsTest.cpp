@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "backend/arena/ArenaEndpoint.h"
+#include "backend/calls/TestServer.h"
+#include "backend/guilds/GuildEndpoints.h"
+
+namespace {
+constexpr const char* OneRow = R"({"code": 200, "data": {"leaderboardRecords": [{"userId": "u", "score": 7}]}})";
+
+struct Wren : IPlayerDataExtractor {
+    PlayerData Extract() const override {
+        PlayerData player;
+        player.displayName = "Wren";
+        return player;
+    }
+};
+
+/// What was asked since the last time, by the names of the procedures.
+struct Boards : testing::Test {
+    TestServer server;
+    std::string Asked() {
+        std::string names;
+        for (const std::string& call : std::exchange(server.asked, {})) names += call.substr(0, call.find(' ')) + " ";
+        return names;
+    }
+    template <class T>
+    T Data(const Task<Response<T>>& task) {
+        const auto reply = server.Result(task, 0.6);
+        EXPECT_TRUE(reply.IsOk());
+        return reply.Data;
+    }
+};
+}  // namespace
+
+TEST_F(Boards, AreReadEveryHalfMinute) {
+    Leaderboards boards(server.connection);
+    LeaderboardEndpoint& survival = boards.Get(LeaderboardId::Survival);
+    EXPECT_FALSE(survival.IsCachePresentAndExpired());
+    server.answer = OneRow;
+    Data(survival.GetLeaderboard());
+    server.Pass(28);
+    EXPECT_EQ(Data(survival.GetLeaderboard()).leaderboardRecords.size(), 1u);
+    EXPECT_EQ(server.asked,
+              std::vector<std::string>{R"(get_user_league_leaderboard {"leaderboardId":"survival_leaderboard"})"});
+    EXPECT_FALSE(survival.IsCachePresentAndExpired());
+    server.clock.MoveUtc(-86'400'000);
+    server.Pass(2);
+    EXPECT_TRUE(survival.IsCachePresentAndExpired()) << "whatever the device's clock says";
+    // his guild's boards show at once what he has done
+    Asked();
+    for (int i = 0; i < 2; i++) Data(boards.Get(LeaderboardId::GuildsBoss).GetLeaderboard());
+    EXPECT_EQ(Asked(), "get_user_guilds_boss_leaderboard get_user_guilds_boss_leaderboard ");
+    EXPECT_THROW(boards.Get("no_leaderboard"), std::out_of_range);
+}
+
+TEST_F(Boards, AScoreIsSentOnceADay) {
+    Leaderboards boards(server.connection);
+    const auto send = [&](const char* board, double score) {
+        const auto code = server.Result(boards.Get(board).AddLeaderboardScore(score, 3)).Code;
+        return code == ResponseCode::OK ? std::exchange(server.asked, {}).size() : 99;
+    };
+    server.answer = R"({"code": 410})";
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 1000), 99u);
+    EXPECT_EQ(std::exchange(server.asked, {})[0],
+              R"(update_user_league_score {"leaderboardId":"campaign_ranked_power_leaderboard","score":1000.0})");
+    server.answer = R"({"code": 200})";
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 1000), 1u) << "it was refused before";
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 1000.05), 0u);
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u);
+    server.clock.Sleep(86'401);
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u);
+    server.SignIn("secret-two");
+    server.Pass(0.3);
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u) << "another player";
+    server.Result(boards.Get(LeaderboardId::VoidBreaker).AddLeaderboardScore(50, 3));
+    EXPECT_NE(server.asked.back().find(R"("subScores":[3.0])"), std::string::npos);
+    EXPECT_EQ(server.Result(boards.Get(LeaderboardId::GuildsBoss).AddLeaderboardScore(1)).Code,
+              ResponseCode::Cancelled);
+}
+
+TEST_F(Boards, TheArenaIsEnteredWithAProfile) {
+    Wren wren;
+    ArenaEndpoint arena(server.connection, wren);
+    server.answer = OneRow;
+    Data(arena.GetLeaderboardWithoutRegister());
+    Data(arena.GetLeaderboard());
+    Data(arena.GetLeaderboard());
+    EXPECT_NE(server.asked[1].find(R"("displayName":"Wren")"), std::string::npos);
+    EXPECT_EQ(Asked(), "get_user_arena_leaderboard update_user_profile register_and_get_user_arena_leaderboard ");
+    server.clock.Sleep(301);
+    server.answer = R"({"code": 400})";
+    EXPECT_FALSE(server.Result(arena.GetLeaderboard()).IsOk());
+    EXPECT_EQ(Asked(), "update_user_profile ");
+}
+
+TEST_F(Boards, AnEventIsAskedForWhenItHasEnded) {
+    GuildsBossEndpoint boss(server.connection);
+    server.answer =
+        Format(R"({"code": 200, "data": {"eventId": 352, "rotationId": 1, "endTime": {0}, "leaderboardId": "b"}})",
+               {server.clock.UtcSeconds() + 600});
+    EXPECT_EQ(Data(boss.GetInfo()).eventId, 352);
+    server.clock.Sleep(590);
+    EXPECT_EQ(Data(boss.GetLeaderboardInfo()).RotationId, 1);
+    EXPECT_EQ(Asked(), "get_guilds_boss_info ");
+    server.clock.Sleep(10);
+    Data(boss.GetInfo());
+    Data(boss.GetInfo());
+    EXPECT_EQ(Asked(), "get_guilds_boss_info get_guilds_boss_info ") << "the end told lies behind";
+}
+
+TEST(Scores, TwoNumbersInOne) {
+    using namespace GlobalLeaderboardScoreConvertor;
+    constexpr int64_t year2025 = 1'735'689'600;
+    EXPECT_EQ(ConvertUniqueCoresToScore(7, year2025 + 3630), 7e12 + 999'999'999'999 - 60);
+    EXPECT_LT(ConvertUniqueCoresToScore(7, year2025 + 7200), ConvertUniqueCoresToScore(7, year2025 + 3630));
+    for (const int64_t clock : {int64_t(0), year2025, INT64_MAX / 2}) {
+        EXPECT_EQ(ConvertScoreToUniqueCores(ConvertUniqueCoresToScore(0, clock)), "0");
+        EXPECT_EQ(ConvertScoreToUniqueCores(ConvertUniqueCoresToScore(7, clock)), "7") << "a wrong clock adds no core";
+    }
+    EXPECT_EQ(ConvertScoreToUniqueCores(12345e12), "12.3K");
+    EXPECT_EQ(ConvertMembersToSubscore(12, 30), 12030);
+    EXPECT_EQ(ConvertSubscoreToMembersString(5150), "5/150");
+}
