@@ -1,6 +1,7 @@
 #include "compose/Game.h"
 
 #include "app/shell/Scenes.h"
+#include "backend/connection/Connection.h"
 #include "drilling/run/RunProbes.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/unlocks/Tutorials.h"
@@ -101,6 +102,22 @@ void OfferProbes(Engine& engine) {
         if (!previews.empty()) parameters.OnPurchaseText = "4.99", parameters.OnPurchasePossibleClicked = [] {};
         parameters.PreviewRewards = std::move(previews);
         service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
+    });
+    // call get_pvp_profile {"userId": "K-2345"}, then: until reply.code == 200 within 5
+    const auto call = std::make_shared<Task<Reply>>();
+    engine.probes.AddCommand("call", [service, call](std::string_view words) {
+        auto* server = service(static_cast<ConnectionService*>(nullptr));
+        if (!server) throw std::invalid_argument("call PROCEDURE [PAYLOAD], once the game has begun");
+        words = Trim(words);
+        const std::string procedure(words.substr(0, words.find(' ')));
+        const std::string_view payload = words.substr(procedure.size());
+        *call = server->Ask(procedure, payload.empty() ? Payload() : Payload(Json::Parse(payload)));
+    });
+    engine.probes.Add("reply", [call](std::string_view path) {
+        if (call->State() != TaskState::Done) return Json();
+        const Json reply = Json::MakeObject({{"code", int(call->Result().code)}, {"data", call->Result().data}});
+        const Json* found = path.empty() ? &reply : reply.At(path);
+        return found ? *found : Json();
     });
     OfferRunProbes(engine);
 }

@@ -47,7 +47,6 @@ bool LocalGameServer::Steer(std::string_view words) {
 int64_t LocalGameServer::Now() const { return _control.GetClock().UtcMilliseconds() + _clockMoved; }
 
 Task<ServerLogin> LocalGameServer::LogIn(std::string identity) {
-    _userId.clear();
     co_await _control.Travel("server", "login");
     if (identity.empty()) throw ServiceError("server: nobody can log in without an identity");
     ServerLogin login;
