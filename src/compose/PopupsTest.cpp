@@ -23,6 +23,7 @@
 #include "prompts/RateUs.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
+#include "ui/popups/PopupViews.h"
 #include "ui/texts/Localization.h"
 
 namespace {

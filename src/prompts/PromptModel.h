@@ -1,7 +1,8 @@
 #pragma once
 #include "economy/conditions/Conditions.h"
 #include "engine/core/Stream.h"
-#include "ui/popups/Popup.h"
+#include "ui/popups/PopupName.h"
+#include "ui/popups/PopupParameters.h"
 
 class ICommandApplier;
 

@@ -2,6 +2,7 @@
 
 #include "backend/reports/Analytics.h"
 #include "economy/unlocks/Tutorials.h"
+#include "ui/popups/Popup.h"
 
 // ---- scenes
 

@@ -7,6 +7,7 @@
 
 class AnalyticsEventsSender;
 class ITutorialTrackerService;
+class Popup;
 
 /// How often a scene may be disturbed: so many prompts at once, then rest for a while and for so many other scenes.
 class PromptSceneTracker {

@@ -9,7 +9,9 @@
 #include "persistence/TestSave.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Blocker.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/popups/PopupViews.h"
 #include "ui/widgets/TouchViews.h"
 #include "ui/widgets/Widgets.h"
 

@@ -3,6 +3,7 @@
 #include "app/shell/Scenes.h"
 #include "engine/services/SaveDatabase.h"
 #include "persistence/SaveGameService.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class AnalyticsService;

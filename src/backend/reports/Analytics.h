@@ -2,6 +2,7 @@
 #include "app/shell/Platform.h"
 #include "app/shell/Scenes.h"
 #include "engine/platform/Platform.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class IAttributionClient;

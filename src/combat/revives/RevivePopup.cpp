@@ -4,6 +4,7 @@
 #include "backend/time/Timers.h"
 #include "combat/revives/Revives.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/scene/Templates.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "economy/conditions/FeatureUnlock.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class AnalyticsEventsSender;

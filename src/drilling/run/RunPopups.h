@@ -1,4 +1,6 @@
 #pragma once
+#include "app/config/ConfigReference.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class AudioService;

@@ -2,7 +2,7 @@
 #include "combat/revives/Revives.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Stream.h"
-#include "ui/popups/Popup.h"
+#include "ui/popups/PopupParameters.h"
 
 // A run is a chain of levels of one planet, and each level is a scene of its own. This is what the levels hand on.
 

@@ -2,6 +2,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "engine/motion/Tweens.h"
 #include "menu/home/PlanetWidgets.h"
+#include "ui/popups/Popup.h"
 
 class ILoadingScreenEvents;
 class ILevelProgressionRepository;

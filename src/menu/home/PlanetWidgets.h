@@ -2,6 +2,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/MilestoneViews.h"
 #include "planets/data/PlanetMilestones.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 /// The rewards along the shown planet's levels, and the button that claims them.

@@ -1,5 +1,6 @@
 #pragma once
 #include "planets/data/PlanetServices.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class Bar;

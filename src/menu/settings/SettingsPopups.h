@@ -2,6 +2,7 @@
 #include "app/shell/Scenes.h"
 #include "engine/platform/Platform.h"
 #include "engine/ui/Controls.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/settings/GameSettings.h"
 #include "ui/widgets/GenericPopups.h"

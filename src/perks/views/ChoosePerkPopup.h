@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/motion/Tweens.h"
 #include "perks/views/PerkViews.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 class AnalyticsEventsSender;

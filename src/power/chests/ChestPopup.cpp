@@ -4,6 +4,7 @@
 #include "engine/ui/Scroll.h"
 #include "power/equipment/ItemViews.h"
 #include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 void ChestsPopupView::Show(const PopupParameters* parameters) {

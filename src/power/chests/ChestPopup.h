@@ -4,6 +4,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "power/chests/ChestViews.h"
+#include "ui/popups/Popup.h"
 
 class PopupService;
 class ScrollView;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Fields.h"
 #include "power/chests/Chest.h"
-#include "ui/popups/Popup.h"
+#include "ui/popups/PopupParameters.h"
 
 struct ChestViewData {
     std::string ChestId, PreviewSprite, LockedSprite, OpenedSprite;

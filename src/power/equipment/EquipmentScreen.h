@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Scroll.h"
 #include "power/equipment/ItemCards.h"
+#include "ui/popups/Popup.h"
 
 class BuiltInWeaponSlot;
 class IShipStatEvents;

@@ -2,6 +2,7 @@
 #include "engine/ui/Cards.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemViews.h"
+#include "ui/popups/PopupParameters.h"
 #include "ui/popups/PopupService.h"
 
 class SlotGroupUpgradeService;

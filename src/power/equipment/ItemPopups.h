@@ -1,5 +1,6 @@
 #pragma once
 #include "power/equipment/ItemCards.h"
+#include "ui/popups/Popup.h"
 
 class EquipmentGradeSkillSlot;
 class PlayerWalletService;

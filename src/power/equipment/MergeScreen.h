@@ -2,6 +2,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
 #include "power/equipment/MergeCards.h"
+#include "ui/popups/Popup.h"
 
 class RewardGiverService;
 

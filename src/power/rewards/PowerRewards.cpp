@@ -9,6 +9,7 @@
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

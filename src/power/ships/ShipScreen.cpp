@@ -4,6 +4,7 @@
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Scroll.h"
 #include "power/ships/ShipPanels.h"
+#include "ui/popups/Popup.h"
 
 /// The card of one ship in the list of all.
 class SelectShipSlot : public Component {

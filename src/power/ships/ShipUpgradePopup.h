@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/motion/Tweens.h"
 #include "power/ships/ShipPanels.h"
+#include "ui/popups/Popup.h"
 
 class AnalyticsEventsSender;
 class PriceSlotView;

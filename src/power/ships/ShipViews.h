@@ -1,7 +1,7 @@
 #pragma once
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipData.h"
-#include "ui/popups/Popup.h"
+#include "ui/popups/PopupParameters.h"
 
 struct ShipViewData {
     std::string ShipId, NameKey, DescriptionKey, ShipIconSmall, ShipIconBig, ShipIconResource;

@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 /// Runs from the old power level to the new one, and says by how much it went up or down.

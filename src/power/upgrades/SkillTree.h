@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Scroll.h"
 #include "power/upgrades/UpgradeViews.h"
+#include "ui/popups/Popup.h"
 
 class IPlayerWalletEvents;
 

@@ -3,6 +3,7 @@
 #include "economy/upgrades/Upgrades.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/widgets/Widgets.h"
 

@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Ui.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<void()> onEnd, ILoadingScreenEvents&) {

@@ -1,13 +1,9 @@
 #pragma once
 #include "engine/scene/Object.h"
 #include "ui/popups/PopupName.h"
+#include "ui/popups/PopupParameters.h"
 
 class Tweens;
-
-/// What a popup is told when it opens; each feature derives its own.
-struct PopupParameters {
-    virtual ~PopupParameters() = default;
-};
 
 /// The base of every popup view: a component at the top of a template whose buttons it wires.
 class Popup : public Component {

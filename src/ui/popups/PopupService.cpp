@@ -2,8 +2,11 @@
 
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupViews.h"
 
 const std::string* PopupWrapper::Find(PopupName name) const {
     for (const PopupWrapper* at = this; at; at = at->_parent)
@@ -86,8 +89,15 @@ Popup& PopupService::Show(PopupName name, const PopupParameters* parameters) {
     return popup;
 }
 
-void PopupService::ShowWith(const std::string& view, std::unique_ptr<PopupPresenterBase> presenter,
+Popup* PopupService::Find(const std::type_info& view) const {
+    for (const Ref<Popup>& popup : _active)
+        if (popup && popup->Type().type && *popup->Type().type == view) return popup.Get();
+    return nullptr;
+}
+
+void PopupService::ShowWith(const std::type_info& type, std::unique_ptr<PopupPresenterBase> presenter,
                             const PopupParameters* parameters) {
+    const std::string view = ConfigAssetHelper::ShortName(type.name());
     _crashes.Line(view);
     if (!_templates.Exists(view)) {
         Log::Error("Cant find prefab at path " + view);
@@ -194,6 +204,28 @@ void PopupService::OnApplicationRestart() {
 }
 
 void InstallPopups(Container& container) { container.Bind<PopupService>(); }
+
+namespace {
+/// Stands on the object under which popups open.
+class PopupHolder : public Component {
+public:
+    NEEDS(_popups)
+    void OnCreated() override { _popups->SetTransform(Owner()); }
+
+private:
+    PopupService* _popups = nullptr;
+};
+/// The same for the pages of a menu scene.
+class PageHolder : public Component {
+public:
+    NEEDS(_popups)
+    void OnCreated() override { _popups->SetPages(Owner()); }
+
+private:
+    PopupService* _popups = nullptr;
+};
+}  // namespace
+
 void RegisterPopupHolders() {
     Templates::Register<PopupHolder>("PopupHolder");
     Templates::Register<PageHolder>("PageHolder");

@@ -1,34 +1,14 @@
 #pragma once
-#include "app/config/ConfigReference.h"
 #include "app/shell/AppState.h"
-#include "engine/scene/Templates.h"
-#include "ui/popups/Popup.h"
+#include "engine/scene/Object.h"
+#include "ui/popups/PopupName.h"
 
 class ICrashReporter;
+class Popup;
+class PopupPresenterBase;
 class Scenes;
-
-/// Which template stands behind a name: one table for each context, in assets/config/PopupViews_*.json.
-struct PopupViewsConfiguration {
-    OrderedMap<PopupName, std::string> PopupViews;
-    FIELDS(PopupViews)
-};
-
-/// A context's own table, and behind it those of the contexts around.
-class PopupWrapper {
-public:
-    PopupWrapper(ConfigReference<PopupViewsConfiguration>& views, PopupWrapper* parent)
-        : _views(views), _parent(parent) {}
-    /// Empty, with a line in the log, for a name that nobody knows.
-    std::string GetPopup(PopupName name) const;
-    /// Null for a name that nobody knows.
-    const std::string* Find(PopupName name) const;
-
-private:
-    ConfigReference<PopupViewsConfiguration>& _views;
-    PopupWrapper* _parent;
-};
-/// Binds a context's wrapper over the table of that name.
-void InstallPopupViews(Container& container, const std::string& table);
+class Templates;
+struct PopupParameters;
 
 /// All open popups, the oldest first. They are made in the innermost live context, and end with it: a scene that ends
 /// takes all popups along.
@@ -49,7 +29,7 @@ public:
     P& Show(const PopupParameters* parameters = nullptr) {
         auto presenter = _resolver.GetContainer().Make<P>();
         P& made = *presenter;
-        ShowWith(ConfigAssetHelper::ShortName(typeid(V).name()), std::move(presenter), parameters);
+        ShowWith(typeid(V), std::move(presenter), parameters);
         return made;
     }
     /// For what the player must not miss, whenever it comes: `show` runs now, or once the scene that loads has begun.
@@ -68,9 +48,7 @@ public:
     Popup* Top() const;
     template <class T>
     T* GetActivePopup() const {
-        for (const Ref<Popup>& popup : _active)
-            if (popup && popup->Type().type && *popup->Type().type == typeid(T)) return static_cast<T*>(popup.Get());
-        return nullptr;
+        return static_cast<T*>(Find(typeid(T)));
     }
     const std::vector<Ref<Popup>>& GetActivePopups() const { return _active; }
 
@@ -92,7 +70,8 @@ private:
     using Event = std::unique_ptr<Subject<Popup*>>;
     Popup& Make(const std::string& view);
     void Push(Popup& popup, const PopupParameters* parameters);
-    void ShowWith(const std::string& view, std::unique_ptr<PopupPresenterBase> presenter,
+    Popup* Find(const std::type_info& view) const;
+    void ShowWith(const std::type_info& view, std::unique_ptr<PopupPresenterBase> presenter,
                   const PopupParameters* parameters);
     void ShowScrims();
     void WireCloseButtons(Popup& popup);
@@ -112,24 +91,3 @@ private:
     Event _shown = std::make_unique<Subject<Popup*>>(), _returned = std::make_unique<Subject<Popup*>>(),
           _hidden = std::make_unique<Subject<Popup*>>();
 };
-
-/// Stands on the object under which popups open.
-class PopupHolder : public Component {
-public:
-    NEEDS(_popups)
-    void OnCreated() override { _popups->SetTransform(Owner()); }
-
-private:
-    PopupService* _popups = nullptr;
-};
-/// The same for the pages of a menu scene.
-class PageHolder : public Component {
-public:
-    NEEDS(_popups)
-    void OnCreated() override { _popups->SetPages(Owner()); }
-
-private:
-    PopupService* _popups = nullptr;
-};
-
-void RegisterPopupHolders();

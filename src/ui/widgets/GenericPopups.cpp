@@ -1,5 +1,6 @@
 #include "ui/widgets/GenericPopups.h"
 
+#include "engine/scene/Templates.h"
 #include "ui/texts/Notation.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Controls.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 /// Yes or no. It never closes by itself: what was asked for does that.
