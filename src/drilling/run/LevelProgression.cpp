@@ -10,7 +10,6 @@
 #include "drilling/run/FirstRun.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
-#include "planets/data/PlanetServices.h"
 #include "power/stats/PowerBreakdown.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
@@ -32,9 +31,8 @@ void LevelProgressionService::Initialize() {
     _subscriptions += _memory.revives.OnRevive.Subscribe([this] { Revive(); });
     _subscriptions += _memory.revives.OnReviveDeclined.Subscribe([this] { OnReviveDeclined(); });
     if (!_progress.IsUnderWay()) {
-        const CampaignRunProgressData run = _planetRepository->GetCampaignRunProgress();
-        if (run.IsInProgress && run.PlanetId == PlanetId())
-            RestoreMatch(run);
+        if (const auto run = _planets.GetWaitingRun())
+            RestoreMatch(*run);
         else
             PrepareNewMatch();
     }
@@ -58,6 +56,9 @@ void LevelProgressionService::RestoreMatch(const CampaignRunProgressData& run) {
     _memory.revives.SetRevivesUsed(run.RevivesUsed);
     std::vector<PerkType> perks;
     for (const int number : run.Perks) perks.push_back(PerkType(number));
+    _memory.perks.ResetAll();
+    // it may have broken off before a choice
+    _memory.perks.IncreasePendingLevels(std::max(0, run.PlayerLevel - int(perks.size())));
     _memory.perks.SetPerks(std::move(perks));
     _memory.perks.SetAllActivePerksCounters(run.ActivePerksCounter);
     _memory.rerolls.RestoreRerollsUsed(run.PerkRerollsUsed);
@@ -123,6 +124,7 @@ void LevelProgressionService::OnLevelComplete() {
     if (GetCurrentLevel() == _planets.GetSelectedMaxPlanetLevel()) return OnLastLevelComplete();
     _events.OnLevelFinished.Raise();
     PrepareNextLevel();
+    SaveRunProgress();  // what it has brought is paid: nobody may mine this level once more
     _tasks.Run(GoOn());
 }
 
@@ -138,9 +140,7 @@ void LevelProgressionService::PrepareNextLevel() {
 
 Task<> LevelProgressionService::GoOn() {
     co_await Seconds(NextLevelDelay);
-    const double most = _ship.GetShipMaxHealth();
-    _progress.SetLastLevelShipHealthRatio(most > 0 ? _ship.GetShipHealth() / most : 0);
-    SaveRunProgress();
+    SaveRunProgress();  // with the perks that were chosen meanwhile
     GoToLevel();
 }
 
@@ -171,7 +171,15 @@ void LevelProgressionService::OnGameOver(const ShipDiedEvent& died) {
     _harvest.HarvestLevelBuffer();
     if (_popups.IsShowing(PopupName::GameSettings)) _popups.Hide(PopupName::GameSettings);
     _planets.OnGameOver();
+    _lostRun = EndSavedRun();
     _tasks.Run(EndOrOfferRevive());
+}
+
+/// A run that waits on another planet stays.
+std::optional<CampaignRunProgressData> LevelProgressionService::EndSavedRun() {
+    auto run = _planets.GetWaitingRun();
+    if (run) _planetRepository->ClearCampaignRun();
+    return run;
 }
 
 bool LevelProgressionService::CanOfferRevive() const {
@@ -191,6 +199,11 @@ void LevelProgressionService::Revive() {
     if (_isCoreBroken) return;
     _death.reset();
     _fight.OnRevive.Raise();
+    if (_lostRun) {  // its level would begin anew, but not this life
+        _lostRun->RevivesUsed = _memory.revives.GetRevivesUsed();
+        _lostRun->LevelResourceCounters = _progress.GetLevelResourceCounters();
+        _planetRepository->StartCampaignRun(*std::exchange(_lostRun, {}));
+    }
     _reports.quests.OnRevive.Raise();
 }
 
@@ -210,8 +223,7 @@ void LevelProgressionService::FinishMatch() {
     _progress.SetUnderWay(false);
     _events.OnMatchFinished.Raise();
     _fight.OnFinished.Raise();
-    // a run that waits on another planet stays
-    if (_planetRepository->GetCampaignRunProgress().PlanetId == PlanetId()) _planetRepository->ClearCampaignRun();
+    EndSavedRun();
     _reports.analytics.RecordEvent("player_finished_run",
                                    {{"perk_selected_amount", int(_memory.perks.GetPerks().size())},
                                     {"current_max_level", GetInitialHighestLevel()},
@@ -223,6 +235,8 @@ void LevelProgressionService::FinishMatch() {
 // ---- from scene to scene
 
 void LevelProgressionService::SaveRunProgress() {
+    const double most = _ship.GetShipMaxHealth();
+    _progress.SetLastLevelShipHealthRatio(most > 0 ? _ship.GetShipHealth() / most : 0);
     CampaignRunProgressData run;
     run.PlanetId = PlanetId();
     run.Level = GetCurrentLevel();

@@ -1,6 +1,7 @@
 #pragma once
 #include "combat/ship/ShipEvents.h"
 #include "drilling/run/RunState.h"
+#include "planets/data/PlanetServices.h"
 
 class AnalyticsEventsSender;
 class Clock;
@@ -9,9 +10,6 @@ class GameSceneHelper;
 class IGameplayPerkRerollService;
 class ILoadingScreenEvents;
 class IPerksRepository;
-class IPlanetModeEvents;
-class IPlanetModeService;
-class IPlanetRepository;
 class IPlayerWalletEvents;
 class IPowerSourceBreakdownService;
 class IQuestCountersEvents;
@@ -20,7 +18,6 @@ class IShipStatsProxy;
 class PlayerWalletService;
 class PopupService;
 class ShipService;
-struct CampaignRunProgressData;
 struct GameMode;
 
 /// What the run driver reports, and to whom.
@@ -108,6 +105,7 @@ private:
     bool CanOfferRevive() const;
     void OnReviveDeclined();
     void Lose();
+    std::optional<CampaignRunProgressData> EndSavedRun();
     void SaveRunProgress();
 
     int PlanetId() const;
@@ -132,7 +130,8 @@ private:
     IPlanetRepository* _planetRepository = nullptr;  // of the mode that the run began in
     bool _playingTimerState = true;
     bool _isCoreBroken = false, _isLost = false;
-    std::optional<ShipDiedEvent> _death;  // until a revive
+    std::optional<ShipDiedEvent> _death;              // until a revive
+    std::optional<CampaignRunProgressData> _lostRun;  // what was saved of it, until then
     Subscription _playTimer;
     Subscriptions _subscriptions;
     Tasks _tasks;

@@ -58,7 +58,7 @@ TEST_F(Run, ABrokenCoreLeadsToTheNextLevelAndTheRunIsSaved) {
     Get<ShipService>().GetShip()->GetShip().OverrideCurrentHealth(5);
     BreakCore();
     EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 1) << "at once";
-    EXPECT_FALSE(Progress().GetCampaignRunProgress().IsInProgress) << "only when it goes on";
+    EXPECT_EQ(Progress().GetCampaignRunProgress().Level, 1) << "what is paid is not mined again";
     UntilLevel(first);
     const CampaignRunProgressData saved = Progress().GetCampaignRunProgress();
     EXPECT_TRUE(saved.IsInProgress);

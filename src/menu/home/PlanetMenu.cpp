@@ -104,8 +104,7 @@ void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading) {
     level.Type = "level";
     level.SceneName = SceneNames::CampaignMode;
     level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
-    const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
-    if (run.IsInProgress && run.PlanetId == planets.GetSelectedPlanetId()) level.Level = run.Level;
+    if (const auto run = planets.GetWaitingRun()) level.Level = run->Level;
     level.MaxReachedLevel = planets.GetSelectedPlanetMaxLevelReached();
     level.MaxLevel = planets.GetSelectedMaxPlanetLevel();
     loading.Load(std::move(level));

@@ -32,11 +32,12 @@ void RestoreCampaignRunProgressPopupView::Show() {
 }
 
 void RestoreCampaignRunProgressPopupView::Draw(const CampaignRunProgressData& run) {
-    const PlanetViewData& view = _planets->GetPlanetViewConfig().GetPlanetData(run.PlanetId);
+    const IPlanetService& planets = _planets->Of(run.Mode);
+    const PlanetViewData& view = planets.GetPlanetViewConfig().GetPlanetData(run.PlanetId);
     planet->SetPicture(view.PlanetSprite);
     planetName->SetText(view.GetPlanetName());
-    level->SetText(Format(VendrelLocalization::Get("RESUME_LEVEL"),
-                          {run.Level + 1, _planets->GetMaxPlanetLevel(run.PlanetId) + 1}));
+    level->SetText(
+        Format(VendrelLocalization::Get("RESUME_LEVEL"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
     const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;  // 0: a full one
     health->value = float(share);
     healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + "%");
@@ -49,9 +50,11 @@ void RestoreCampaignRunProgressPopupView::Draw(const CampaignRunProgressData& ru
 }
 
 void RestoreCampaignRunProgressPopupView::GoOn() {
-    IPlanetModeService& planets = *_planets;
+    PlanetModeService& planets = *_planets;
     ILoadingScreenEvents& loading = *_loading;
-    planets.SetSelectedPlanet(planets.GetPlanetRepository().GetCampaignRunProgress().PlanetId);
+    const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
+    planets.SelectMode(run.Mode);
+    planets.SetSelectedPlanet(run.PlanetId);
     PopupService& popups = *_popups;
     popups.Hide(*this);
     if (popups.IsShowing(PopupName::Title)) popups.Hide(PopupName::Title);

@@ -46,7 +46,7 @@ private:
     void Draw(const CampaignRunProgressData& run);
     void GoOn();
     PopupService* _popups = nullptr;
-    IPlanetModeService* _planets = nullptr;
+    PlanetModeService* _planets = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     ConfigReference<PerksViewConfig>* _perkViews = nullptr;
     Templates* _templates = nullptr;

@@ -15,6 +15,7 @@
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
 #include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/texts/Localization.h"
 
 // ---- a card
@@ -222,6 +223,7 @@ void ChoosePerkPopupPresenter::Report(PerkType chosen) {
 void PerkOffer::Initialize() {
     _subscriptions += _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
     _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _isShipLost = true; });
+    _subscriptions += _loading.OnLoadingAnimationFinished.Subscribe([this] { Open(); });
     _subscriptions += _fight.OnRevive.Subscribe([this] { _isShipLost = false, Open(); });
     _subscriptions +=
         _pauses.OnPause.Where([](bool isPaused) { return !isPaused; }).Signal().Subscribe([this] { Open(); });

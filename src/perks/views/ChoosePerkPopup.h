@@ -9,6 +9,7 @@ class Button;
 class FightEvents;
 class IEquipmentService;
 class IGameplayPerkRerollService;
+class ILoadingScreenEvents;
 class IPauseEvents;
 class IPauseService;
 class IPerkExperienceEvents;
@@ -152,13 +153,13 @@ private:
     int _selectionCount = 0;
 };
 
-/// Lets the player choose when a level is gained. What comes in a pause waits for its end, and what a lost ship's last
-/// shots bring until it is revived.
+/// Lets the player choose when a level is gained. What comes in a pause waits for its end, what a lost ship's last shots
+/// bring until it is revived, and what a run still owed when it broke off for the level with which it goes on.
 class PerkOffer {
 public:
     PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
               IPauseService& pause, IPauseEvents& pauses, PopupService& popups, IShipGameEvents& ship,
-              FightEvents& fight)
+              FightEvents& fight, ILoadingScreenEvents& loading)
         : _events(events),
           _experience(experience),
           _perks(perks),
@@ -166,7 +167,8 @@ public:
           _pauses(pauses),
           _popups(popups),
           _ship(ship),
-          _fight(fight) {}
+          _fight(fight),
+          _loading(loading) {}
     void Initialize();
 
 private:
@@ -179,6 +181,7 @@ private:
     PopupService& _popups;
     IShipGameEvents& _ship;
     FightEvents& _fight;
+    ILoadingScreenEvents& _loading;
     bool _isShipLost = false;
     Subscriptions _subscriptions;
 };

@@ -29,6 +29,8 @@ struct PlanetModeSave {
 struct PlanetsSave : PlanetModeSave {
     int DeathCountSinceUniqueCoreDestroyed = 0, SelectedMode = 0;
     struct CampaignRunSave CampaignRunSave;
+    std::optional<int> CampaignRunMode;  // in which it began; older saves do not know
     PlanetModeSave HardMode;
-    FIELDS_WITH(PlanetModeSave, DeathCountSinceUniqueCoreDestroyed, SelectedMode, CampaignRunSave, HardMode)
+    FIELDS_WITH(PlanetModeSave, DeathCountSinceUniqueCoreDestroyed, SelectedMode, CampaignRunSave, CampaignRunMode,
+                HardMode)
 };

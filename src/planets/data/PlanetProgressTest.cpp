@@ -119,7 +119,9 @@ TEST(PlanetProgress, ARunOutlivesTheProgram) {
     save.Restart();
     CampaignRunProgressData run = SomeRun();
     run.IsInProgress = true;
+    run.Mode = Mode::Hard;
     EXPECT_EQ(normal.GetCampaignRunProgress(), run);
+    run.Mode = Mode::Normal;
     run.PlanetId = 0;
     run.Exp = 0;
     EXPECT_EQ(rift.GetCampaignRunProgress(), run);

@@ -68,7 +68,8 @@ int PlanetRepositoryAbstract::GetDeathCountSinceUniqueCoreDestroyed() const {
     return _save.Get<PlanetsSave>().DeathCountSinceUniqueCoreDestroyed;
 }
 void PlanetRepositoryAbstract::StartCampaignRun(const CampaignRunProgressData& run) {
-    _save.Change<PlanetsSave>([&](auto& save) {
+    _save.ChangeAndSave<PlanetsSave>([&](auto& save) {
+        save.CampaignRunMode = int(_isHard ? Mode::Hard : Mode::Normal);
         save.CampaignRunSave = {.IsInProgress = true,
                                 .PlanetId = run.PlanetId,
                                 .LastLevelCleared = run.Level,
@@ -86,11 +87,14 @@ void PlanetRepositoryAbstract::StartCampaignRun(const CampaignRunProgressData& r
     });
 }
 void PlanetRepositoryAbstract::ClearCampaignRun() {
-    _save.Change<PlanetsSave>([&](auto& save) { save.CampaignRunSave = {}; });
+    _save.ChangeAndSave<PlanetsSave>([](auto& save) { save.CampaignRunSave = {}, save.CampaignRunMode = {}; });
 }
 CampaignRunProgressData PlanetRepositoryAbstract::GetCampaignRunProgress() const {
-    const CampaignRunSave& run = _save.Get<PlanetsSave>().CampaignRunSave;
+    const auto& planets = _save.Get<PlanetsSave>();
+    const CampaignRunSave& run = planets.CampaignRunSave;
+    const bool isHard = planets.CampaignRunMode.value_or(planets.SelectedMode) == int(Mode::Hard);
     return {.IsInProgress = run.IsInProgress,
+            .Mode = isHard ? Mode::Hard : Mode::Normal,
             .PlanetId = run.PlanetId,
             .Level = run.LastLevelCleared,
             .StartLevel = run.StartLevel,
@@ -197,12 +201,18 @@ IPlanetEvents& PlanetModeEvents::Now() {
     if (_repository.GetSelectedMode() == Mode::Hard) return _hard;
     return _normal;
 }
-IPlanetService& PlanetModeService::Now() const {
-    switch (GetCurrentMode()) {
+std::optional<CampaignRunProgressData> IPlanetModeService::GetWaitingRun() const {
+    CampaignRunProgressData run = GetPlanetRepository().GetCampaignRunProgress();
+    if (!run.IsInProgress || run.PlanetId != GetSelectedPlanetId() || run.Mode != GetCurrentMode()) return {};
+    return run;
+}
+
+IPlanetService& PlanetModeService::Of(Mode mode) const {
+    switch (mode) {
         case Mode::Normal: return _normal;
         case Mode::Hard: return _hard;
     }
-    throw std::logic_error(Format("Unsupported mode: {0}", {int(GetCurrentMode())}));
+    throw std::logic_error(Format("Unsupported mode: {0}", {int(mode)}));
 }
 void PlanetModeService::SelectMode(Mode mode) {
     _repository.SetSelectedMode(mode);

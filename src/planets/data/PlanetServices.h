@@ -14,6 +14,7 @@ struct PlanetsSave;
 /// An interrupted run, as it goes on.
 struct CampaignRunProgressData {
     bool IsInProgress = false;
+    ::Mode Mode = ::Mode::Normal;
     int PlanetId = 0, Level = 0, StartLevel = 0, PlayerLevel = 0, PreviousMaxLevelReached = 0, RevivesUsed = 0;
     double HealthPercent = 0, Exp = 0;
     std::vector<int> Perks;  // numbers of PerkType, in order of activation
@@ -237,6 +238,8 @@ private:
 class IPlanetModeService : public IPlanetService {
 public:
     virtual Mode GetCurrentMode() const = 0;
+    /// The saved run, if it waits on the selected planet in the present mode.
+    std::optional<CampaignRunProgressData> GetWaitingRun() const;
 };
 /// The streams of the present mode, asked anew at each access.
 class IPlanetModeEvents : public IPlanetEvents {};
@@ -267,9 +270,11 @@ public:
     const PlanetViewConfig& GetPlanetViewConfig() const override { return Now().GetPlanetViewConfig(); }
     Mode GetCurrentMode() const override { return _repository.GetSelectedMode(); }
     void SelectMode(Mode mode);
+    /// The planets of one mode, whichever the player has chosen.
+    IPlanetService& Of(Mode mode) const;
 
 private:
-    IPlanetService& Now() const;
+    IPlanetService& Now() const { return Of(GetCurrentMode()); }
     PlanetNormalService& _normal;
     PlanetHardService& _hard;
     PlanetRepository& _repository;
