@@ -1,6 +1,6 @@
 #include "server/Boards.h"
 
-#include "server/Calendar.h"
+#include "server/Leagues.h"
 
 namespace Server {
 namespace {
@@ -68,16 +68,13 @@ std::string GetGlobalLeaderboard(ServerCall& call) {
     return ToJson(BoardRows{std::move(rows)});
 }
 
-struct SentScore {
-    std::string leaderboardId;
-    double score = 0;
-    std::optional<std::vector<double>> subScores;
-    FIELDS(leaderboardId, score, subScores)
-};
 std::string UpdateUserLeagueScore(ServerCall& call) {
     const auto sent = call.Read<SentScore>();
     const GlobalBoard* board = FindGlobal(sent.leaderboardId);
-    if (!board) throw Refusal{ServerCode::NotFound};
+    if (!board) {
+        AddLeagueScore(call, sent);
+        return "null";
+    }
     if (sent.score < 0 || sent.score > board->greatest) throw Refusal{};
     BoardScore* score = FindScore(call.caller, board->id);
     if (!score) score = &call.caller.scores.emplace_back(BoardScore{sent.leaderboardId, -1, {}, 0});

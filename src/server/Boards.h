@@ -28,4 +28,10 @@ struct WhichBoard {
     std::string leaderboardId;
     FIELDS(leaderboardId)
 };
+struct SentScore {
+    std::string leaderboardId;
+    double score = 0;
+    std::optional<std::vector<double>> subScores;
+    FIELDS(leaderboardId, score, subScores)
+};
 }  // namespace Server

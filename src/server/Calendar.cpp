@@ -8,7 +8,8 @@ EventRun ScheduledRun(std::string_view schedule, int64_t now) {
     const LiveSchedule* found = calendar.Schedules.Find(schedule);
     EventRun run;
     if (!found) return run;
-    for (const Json& event : calendar.EventsOf(*found, now)["EventDates"].Items()) {
+    const Json schedules = calendar.EventsOf(*found, now);
+    for (const Json& event : schedules["EventDates"].Items()) {
         if (event["StartDate"].AsInt() > now) break;
         run = {int(event["Id"].AsInt()), int(event["RotationId"].AsInt()), event["StartDate"].AsInt(),
                event["EndDate"].AsInt()};

@@ -1,6 +1,5 @@
 #pragma once
-#include <cstdint>
-#include <string_view>
+#include "engine/core/Fields.h"
 
 namespace Server {
 /// Monday, 5 January 2026, 05:00 UTC: everything of the server counts from here, in steps of whole days.
@@ -11,6 +10,7 @@ struct EventRun {
     int id = 0;  // from 1 on; 0: there was none yet
     int rotation = 1;
     int64_t start = 0, end = 0;
+    FIELDS(id, rotation, start, end)
     bool IsOn(int64_t now) const { return id > 0 && start <= now && now < end; }
 };
 /// Of those in the live configuration: the present one, or the last that there was.

@@ -1,5 +1,7 @@
 #include "server/Call.h"
 
+#include "server/Leagues.h"
+
 namespace Server {
 namespace {
 constexpr size_t LongestText = 200, LongestList = 300;
@@ -41,9 +43,10 @@ std::string AnswerOf(ServerCode code, const std::string& data) {
 }
 
 bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) {
-    static constexpr Procedures (*all[])(){AccountProcedures, BoardProcedures};
+    static constexpr Procedures (*all[])(){AccountProcedures, ArenaProcedures, BoardProcedures, LeagueProcedures};
     try {
         if (!call.IsSound()) throw Refusal{};
+        EndEvents(call);
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
                 if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;

@@ -45,7 +45,9 @@ struct Procedure {
 };
 using Procedures = std::span<const Procedure>;
 Procedures AccountProcedures();
+Procedures ArenaProcedures();
 Procedures BoardProcedures();
+Procedures LeagueProcedures();
 
 /// The whole answer: {"code", "message", "data"}.
 std::string AnswerOf(ServerCode code, const std::string& data = "null");

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Fields.h"
+#include "server/Calendar.h"
 
 // The server shares no type with the game, only the words of calls; so its names stand apart.
 namespace Server {
@@ -53,11 +53,35 @@ struct BoardScore {
     FIELDS(board, score, subscores, time)
 };
 
+/// A player's part in the last event of one kind that he has seen.
+struct LeagueSave {
+    BoardScore own;
+    EventRun run;
+    int league = 0, nextLeague = 0;
+    std::vector<std::string> rivals;   // as drawn at the first contact; the weakest first
+    OrderedMap<std::string, int> won;  // points that rivals have won from him, or lost
+    bool tookPart = false, isOver = false;
+    FIELDS(own, run, league, nextLeague, rivals, won, tookPart, isOver)
+};
+/// Where somebody stood in the end. The game turns it into prizes.
+struct ResultSave {
+    std::string id;
+    int rank = 0;
+    double score = 0;
+    int eventId = 0;
+    std::string leaderboardId;
+    int rotationId = 0;
+    int64_t end = 0;
+    FIELDS(id, rank, score, eventId, leaderboardId, rotationId, end)
+};
+
 struct Account {
     std::string identity;  // opens the account: never sent to anybody
     Profile profile;
     std::vector<BoardScore> scores;
-    FIELDS(identity, profile, scores)
+    std::vector<LeagueSave> leagues;
+    std::vector<ResultSave> results;
+    FIELDS(identity, profile, scores, leagues, results)
 };
 
 struct ServerSave {

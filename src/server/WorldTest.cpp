@@ -1,9 +1,9 @@
 #include <set>
 
 #include "engine/core/Sheet.h"
+#include "server/BoardsGround.h"
 #include "server/Calendar.h"
 #include "server/Pilots.h"
-#include "server/ServerGround.h"
 
 using namespace Server;
 
@@ -16,22 +16,6 @@ std::set<std::string> IdsOf(const std::string& table) {
     return ids;
 }
 
-/// Days of a year and a half, forwards and back.
-std::vector<int64_t> Walk() {
-    std::vector<int64_t> moments;
-    for (int day = 0; day < 550; day += 3) moments.push_back(WorldBegin + day * Day + day * 4321);
-    const std::vector<int64_t> back(moments.rbegin(), moments.rend());
-    moments.insert(moments.end(), back.begin(), back.end());
-    return moments;
-}
-bool IsFinite(const Json& value) {
-    if (value.IsNumber()) return std::isfinite(value.AsDouble());
-    for (const Json& item : value.Items())
-        if (!IsFinite(item)) return false;
-    for (const JsonMember& member : value.Members())
-        if (!IsFinite(member.value)) return false;
-    return true;
-}
 }  // namespace
 
 TEST(World, PilotsFlyWhatTheTablesHoldAndOnlyGrow) {
@@ -83,65 +67,4 @@ TEST(World, APlainPlayerClimbsPastThem) {
                 above += pilot.power > Pilots::PowerAfter(day);
         EXPECT_NEAR(1 + above / 30.0, place, 12) << "day " << day;
     }
-}
-
-struct Boards : ServerGround {
-    /// The place that the game computes: by score, then the second score, then who was there first.
-    static bool IsAbove(const Json& a, const Json& b) {
-        if (a["score"].AsDouble() != b["score"].AsDouble()) return a["score"].AsDouble() > b["score"].AsDouble();
-        if (a["subscores"] != b["subscores"])
-            return a["subscores"][size_t(0)].AsDouble(-1) > b["subscores"][size_t(0)].AsDouble(-1);
-        return a["updateTime"].AsInt() <= b["updateTime"].AsInt();
-    }
-    /// The own row; checks the whole board.
-    Json Own(const std::string& procedure, const std::string& board) {
-        const Json data = DataOf(procedure, R"({"leaderboardId":")" + board + "\"}");
-        const Json::List& rows = data["leaderboardRecords"].Items();
-        Json own;
-        EXPECT_TRUE(IsFinite(data));
-        for (size_t i = 0; i < rows.size(); i++) {
-            if (i > 0) {
-                EXPECT_TRUE(IsAbove(rows[i - 1], rows[i])) << board << " " << i;
-                EXPECT_GT(rows[i]["rank"].AsInt(), rows[i - 1]["rank"].AsInt());
-            }
-            if (rows[i]["userId"].AsText() != me) continue;
-            EXPECT_TRUE(own.IsNull()) << board << ": the player stands there twice";
-            own = rows[i];
-        }
-        EXPECT_FALSE(own.IsNull()) << board << ": the player is missing";
-        return own;
-    }
-    void GoTo(int64_t seconds) { clock.MoveUtc(seconds * 1000 - clock.UtcMilliseconds()); }
-};
-
-TEST_F(Boards, ThePlayerStandsOnceOnEveryGlobalBoard) {
-    DataOf("update_user_profile", R"({"displayName":"Wren","powerLevel":252000.7,"uniqueCoresDestroyed":52})");
-    for (const int64_t now : Walk()) {
-        GoTo(now);
-        for (const char* board : {"campaign_ranked_power_leaderboard", "campaign_ranked_unique_cores_leaderboard",
-                                  "campaign_hard_cores_leaderboard"}) {
-            const Json own = Own("get_global_leaderboard", board);
-            EXPECT_GE(own["rank"].AsInt(), 1);
-            EXPECT_LE(own["rank"].AsInt(), 301);
-        }
-        if (HasFailure()) FAIL() << "on " << now;
-    }
-}
-
-TEST_F(Boards, TheBestCoresCountButThePresentPower) {
-    const auto send = [&](const char* board, double score) {
-        return CodeOf("update_user_league_score", Format(R"({"leaderboardId":"{0}","score":{1}})", {board, score}));
-    };
-    const char *power = "campaign_ranked_power_leaderboard", *cores = "campaign_ranked_unique_cores_leaderboard";
-    const auto kept = [&](const char* board) { return Own("get_global_leaderboard", board)["score"].AsDouble(); };
-    EXPECT_EQ(kept(power), 0) << "as the profile says";
-    for (const double score : {5000.0, 9000.0, 7000.0}) {
-        EXPECT_EQ(send(power, score), 200);
-        EXPECT_EQ(send(cores, score), 200);
-    }
-    EXPECT_EQ(kept(power), 7000);
-    EXPECT_EQ(kept(cores), 9000);
-    EXPECT_EQ(send(power, -1), 400);
-    EXPECT_EQ(send(cores, 1e17), 400);
-    EXPECT_EQ(send("no_such_board", 1), 404);
 }
