@@ -131,7 +131,7 @@ void CloudSaveUpdater::Decide() { _deciding = Guarded(ProcessAuthenticationChang
 
 Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     Log::Info("[CloudSave] Authentication Changed");
-    co_await Until([this] { return _analytics.HasConsent(); });
+    co_await Until([this] { return _analytics.HasConsent() && !_save.Get<SaveRoot>().AuthenticationUserID.empty(); });
     _uploading = {};
     _isActive = false;
     ConflictSolverData data;
@@ -173,7 +173,6 @@ void CloudSaveUpdater::SaveCloudUserID() {
 
 Task<> CloudSaveUpdater::Upload() {
     Log::Info("[CloudSave] waiting for activation");
-    co_await Until([this] { return !_save.Get<SaveRoot>().AuthenticationUserID.empty(); });
     if (IsOfAnotherUser()) _localWrites++;
     for (bool isKept = false;;) {
         co_await Until([this] { return _localWrites > 0; });

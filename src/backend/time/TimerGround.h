@@ -15,6 +15,7 @@ struct TimerGround {
     TimerRepository timerRepository{save};
     TimerEvents timerEvents;
     std::unique_ptr<TimerService> timers;
+    Subscriptions heard;
 
     TimerGround() {
         states.Initialize();

@@ -51,22 +51,20 @@ Timer& Timer::OnTick(std::function<void(const TimerEventData&)> action, int64_t 
         _interval = std::max<int64_t>(intervalMs, 1);
         _lastTick = std::min(_start, _service.Now());
     }
-    _session += _ticked.Subscribe(std::move(action));
+    _heard += _ticked.Subscribe(std::move(action));
     return *this;
 }
 Timer& Timer::OnFinish(std::function<void(const TimerEventData&)> action) {
-    _session += _finished.Subscribe(std::move(action));
+    _heard += _finished.Subscribe(std::move(action));
     return *this;
 }
 Timer& Timer::OnCancelled(std::function<void(const TimerEventData&)> action) {
-    _session += _cancelled.Subscribe(std::move(action));
+    _heard += _cancelled.Subscribe(std::move(action));
     return *this;
 }
-Timer& Timer::AddTo(Subscriptions& disposer) {
-    disposer += Subscription(std::make_shared<Subscriptions>(std::exchange(_session, {})));
-    return *this;
+void Timer::AddTo(Subscriptions& disposer) {
+    disposer += Subscription(std::make_shared<Subscriptions>(std::exchange(_heard, {})));
 }
-void Timer::NewSession() { _own += Subscription(std::make_shared<Subscriptions>(std::exchange(_session, {}))); }
 int64_t Timer::GetRemainingMs() const { return _isPaused ? _duration : DueTime() - _service.Now(); }
 void Timer::ClockWasSetBack(int64_t milliseconds) {
     _lastTick -= milliseconds;
@@ -137,14 +135,8 @@ TimerSetup TimerService::CreateTimer(const std::string& id) {
     return TimerSetup(timer);
 }
 
-Timer* TimerService::GetTimer(const std::string& id) {
-    Timer* timer = Find(id);
-    if (timer) timer->NewSession();
-    return timer;
-}
-
 Timer* TimerService::TryLoadFromPersistence(const std::string& id) {
-    if (Timer* active = GetTimer(id)) return active;
+    if (Timer* active = Find(id)) return active;
     const auto saved = _repository.GetTimerPersistence(id);
     if (!saved) return nullptr;
     Timer& timer = Add(id);

@@ -30,8 +30,7 @@ struct TimerEventData {
 };
 
 class TimerService;
-/// One named timer. What OnTick, OnFinish and OnCancelled subscribe lives as long as it, or, after AddTo, no longer
-/// than the caller:
+/// One named timer. Whoever listens ends with AddTo, and hears nothing after his own end:
 ///
 ///     timers.CreateTimer("Revive").Wait(10'000).OnFinish([this](auto&) { … }).AddTo(_subscriptions);
 ///     timers.CreateTimer("ScheduleEvent.Survival").Due(event.EndDate * 1000).OnFinish(…).AddTo(_subscriptions);
@@ -43,10 +42,10 @@ public:
     /// A wait then stands still while the game is in the background. A date can't.
     Timer& AsPausable();
 
-    Timer& OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs);
-    Timer& OnFinish(std::function<void(const TimerEventData&)> action);
-    Timer& OnCancelled(std::function<void(const TimerEventData&)> action);
-    Timer& AddTo(Subscriptions& disposer);
+    [[nodiscard]] Timer& OnTick(std::function<void(const TimerEventData&)> action, int64_t intervalMs);
+    [[nodiscard]] Timer& OnFinish(std::function<void(const TimerEventData&)> action);
+    [[nodiscard]] Timer& OnCancelled(std::function<void(const TimerEventData&)> action);
+    void AddTo(Subscriptions& disposer);
 
     int64_t GetRemainingMs() const;
     const std::string Id;
@@ -61,13 +60,12 @@ private:
     void EndOn(int64_t unixMs);
     void ClockWasSetBack(int64_t milliseconds);
     void Save();
-    void NewSession();
 
     TimerService& _service;
     int64_t _start = 0, _duration = 0, _lastTick = 0, _interval = 0;
     bool _isSet = false, _isDate = false, _isPausable = false, _isPersistent = false, _isPaused = false;
     Subject<TimerEventData> _ticked, _finished, _cancelled;
-    Subscriptions _own, _session;
+    Subscriptions _heard;  // until AddTo
 };
 
 /// Asks of each new timer which of the two it is: players set their clocks, and only one of them heeds that.
@@ -122,6 +120,7 @@ public:
     virtual Timer* TryLoadFromPersistence(const std::string& id) = 0;
     /// Throws std::logic_error for an id that is active.
     virtual TimerSetup CreateTimer(const std::string& id) = 0;
+    /// Null without one. Ask each time: it is gone with its end.
     virtual Timer* GetTimer(const std::string& id) = 0;
     virtual void CancelTimer(const std::string& id, bool keepPersistence) = 0;
     /// 0 without such a timer.
@@ -144,7 +143,7 @@ public:
     bool IsActive(const std::string& id) const override { return Find(id) != nullptr; }
     Timer* TryLoadFromPersistence(const std::string& id) override;
     TimerSetup CreateTimer(const std::string& id) override;
-    Timer* GetTimer(const std::string& id) override;
+    Timer* GetTimer(const std::string& id) override { return Find(id); }
     void CancelTimer(const std::string& id, bool keepPersistence) override;
     int64_t GetRemainingTimeInSeconds(const std::string& id) const override;
     std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const override {

@@ -8,10 +8,10 @@ TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
     Ground w;
     std::string ended;
     const auto note = [&](const TimerEventData& e) { ended += e.TimerId; };
-    w.timers->CreateTimer("a").Wait(2000).OnFinish(note);
-    w.timers->CreateTimer("b").Wait(1000).AsPersistent().OnFinish(note);
-    w.timers->CreateTimer("c").Wait(9000).AsPersistent().AsPausable().OnFinish(note);
-    EXPECT_THROW(w.timers->CreateTimer("a"), std::logic_error);
+    w.timers->CreateTimer("a").Wait(2000).OnFinish(note).AddTo(w.heard);
+    w.timers->CreateTimer("b").Wait(1000).AsPersistent().OnFinish(note).AddTo(w.heard);
+    w.timers->CreateTimer("c").Wait(9000).AsPersistent().AsPausable().OnFinish(note).AddTo(w.heard);
+    EXPECT_THROW((void)w.timers->CreateTimer("a"), std::logic_error);
     w.Pass(2.5);
     EXPECT_EQ(ended, "ba");
     // in the background "c" stands still; the program is ended there
@@ -20,7 +20,7 @@ TEST(Timers, EndOnceInOrderAndSurviveTheProgram) {
     w.Restart();
     Timer* c = w.timers->TryLoadFromPersistence("c");
     ASSERT_TRUE(c);
-    c->OnFinish(note);
+    c->OnFinish(note).AddTo(w.heard);
     EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("c"), 6);
     w.Pass(6.4);
     EXPECT_EQ(ended, "ba");
@@ -37,10 +37,10 @@ TEST(Timers, TickOnceAFrameAndForgetWhoIsGone) {
     int ticks = 0, ends = 0, gone = 0;
     {
         Subscriptions screen;
-        w.timers->TryLoadFromPersistence("event")->OnTick([&](const TimerEventData&) { ticks++; }, 1000);
+        w.timers->TryLoadFromPersistence("event")->OnTick([&](const TimerEventData&) { ticks++; }, 1000).AddTo(w.heard);
         w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { gone++; }).AddTo(screen);
     }
-    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; }).AddTo(w.heard);
     for (int i = 0; i < 20; i++) w.timers->Tick();
     EXPECT_EQ(ticks, 10) << "one for each second that has passed, one a frame";
     w.Pass(1);
@@ -48,7 +48,7 @@ TEST(Timers, TickOnceAFrameAndForgetWhoIsGone) {
 
     w.timers->CancelTimer("event", true);
     ASSERT_TRUE(w.timers->TryLoadFromPersistence("event")) << "a kept one can be taken up again";
-    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; });
+    w.timers->GetTimer("event")->OnFinish([&](const TimerEventData&) { ends++; }).AddTo(w.heard);
     EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 49);
     w.Pass(50.5);
     EXPECT_EQ(std::pair(ends, gone), std::pair(1, 0));
@@ -61,9 +61,13 @@ TEST(Timers, OnlyDatesHeedAClockThatIsSetBack) {
     int ticks = 0;
     const auto begin = [&](auto timer) {
         for (const char* id : {"wait", "event"})
-            timer(id)->OnFinish([&](const TimerEventData& e) { ended += e.TimerId + " "; });
+            timer(id)->OnFinish([&](const TimerEventData& e) { ended += e.TimerId + " "; }).AddTo(w.heard);
     };
-    w.timers->CreateTimer("wait").Wait(100'000).AsPersistent().OnTick([&](const TimerEventData&) { ticks++; }, 1000);
+    w.timers->CreateTimer("wait")
+        .Wait(100'000)
+        .AsPersistent()
+        .OnTick([&](const TimerEventData&) { ticks++; }, 1000)
+        .AddTo(w.heard);
     w.timers->CreateTimer("event").Due(w.clock.UtcMilliseconds() + 100'000).AsPersistent();
     begin([&](const char* id) { return w.timers->GetTimer(id); });
     w.Pass(30);
