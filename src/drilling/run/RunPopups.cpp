@@ -14,7 +14,18 @@
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
+namespace {
 // ---- pause
+
+/// One level on the pause screen's track: reached, or still to come.
+class PausePlanetLevelNodeView : public Component {
+public:
+    Element *normalNodeOn = nullptr, *normalNodeOff = nullptr, *bossNodeOn = nullptr, *bossNodeOff = nullptr;
+    Label* level = nullptr;
+    FIELDS(normalNodeOn, normalNodeOff, bossNodeOn, bossNodeOff, level)
+    void OnCreated() override;
+    void Show(int planetLevel, bool isReached, bool isBoss);
+};
 
 void PausePlanetLevelNodeView::OnCreated() {
     for (Element* each : {normalNodeOn, normalNodeOff, bossNodeOn, bossNodeOff}) each->SetActive(false);
@@ -26,6 +37,33 @@ void PausePlanetLevelNodeView::Show(int planetLevel, bool isReached, bool isBoss
     (isBoss ? bossNodeOn : normalNodeOn)->SetActive(isReached);
     (isBoss ? bossNodeOff : normalNodeOff)->SetActive(!isReached);
 }
+
+/// Time stands still while it is open. Leaving the run ends it.
+class PausePopupView : public Popup {
+public:
+    Button *continueButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr, *confirmQuitButton = nullptr;
+    Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
+    class Bar* planetLevelSlider = nullptr;
+    Label *planetNumber = nullptr, *planetName = nullptr;
+    std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
+    FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
+           planetLevelSlider, planetNumber, planetName, node)
+    NEEDS(_popups, _shipGameEvents, _planets, _run, _pause, _mode)
+    PopupName GetPopupName() const override { return PopupName::Pause; }
+    void Show() override;
+
+private:
+    void Draw();
+    void DrawLevels();
+    void AskToQuit(bool asks);
+    void Close();
+    PopupService* _popups = nullptr;
+    IShipGameEvents* _shipGameEvents = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    IPauseService* _pause = nullptr;
+    const GameMode* _mode = nullptr;
+};
 
 void PausePopupView::Show() {
     Popup::Show();
@@ -76,9 +114,20 @@ void PausePopupView::DrawLevels() {
     }
 }
 
+class OpenPauseViewButton : public Component {
+public:
+    NEEDS(_popups)
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _clicked;
+};
+
 void OpenPauseViewButton::OnStart() {
     _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Pause); });
 }
+}  // namespace
 
 // ---- the end
 

@@ -10,62 +10,12 @@ class ILevelProgressionEvents;
 class ILevelProgressionRepository;
 class ILevelProgressionService;
 class ILifetimeBoosterService;
-class IPauseService;
 class IPlanetModeService;
-class IShipGameEvents;
 class Image;
 class Label;
 class Scenes;
-class ShipService;
 class UpgradePurchaseService;
 struct CurrencyViewConfig;
-struct GameMode;
-
-/// One level on the pause screen's track: reached, or still to come.
-class PausePlanetLevelNodeView : public Component {
-public:
-    Element *normalNodeOn = nullptr, *normalNodeOff = nullptr, *bossNodeOn = nullptr, *bossNodeOff = nullptr;
-    Label* level = nullptr;
-    FIELDS(normalNodeOn, normalNodeOff, bossNodeOn, bossNodeOff, level)
-    void OnCreated() override;
-    void Show(int planetLevel, bool isReached, bool isBoss);
-};
-
-/// Time stands still while it is open. Leaving the run ends it.
-class PausePopupView : public Popup {
-public:
-    Button *continueButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr, *confirmQuitButton = nullptr;
-    Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
-    class Bar* planetLevelSlider = nullptr;
-    Label *planetNumber = nullptr, *planetName = nullptr;
-    std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
-    FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
-           planetLevelSlider, planetNumber, planetName, node)
-    NEEDS(_popups, _shipGameEvents, _planets, _run, _pause, _mode)
-    PopupName GetPopupName() const override { return PopupName::Pause; }
-    void Show() override;
-
-private:
-    void Draw();
-    void DrawLevels();
-    void AskToQuit(bool asks);
-    void Close();
-    PopupService* _popups = nullptr;
-    IShipGameEvents* _shipGameEvents = nullptr;
-    IPlanetModeService* _planets = nullptr;
-    ILevelProgressionService* _run = nullptr;
-    IPauseService* _pause = nullptr;
-    const GameMode* _mode = nullptr;
-};
-class OpenPauseViewButton : public Component {
-public:
-    NEEDS(_popups)
-    void OnStart() override;
-
-private:
-    PopupService* _popups = nullptr;
-    Subscription _clicked;
-};
 
 /// The end of a run: how far it went, what it brought, and the way back.
 class GameOverPopupView : public Popup {
@@ -102,4 +52,3 @@ private:
     Templates* _templates = nullptr;
     Scenes* _scenes = nullptr;
 };
-void RegisterRunPopups();

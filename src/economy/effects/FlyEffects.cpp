@@ -1,15 +1,57 @@
-#include "economy/effects/FlyEffects.h"
-
+#include "app/config/ConfigReference.h"
+#include "economy/effects/VisualEffects.h"
+#include "economy/rewards/CurrencyViews.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Element.h"
 #include "ui/audio/Audio.h"
 
 namespace {
 constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.65,
                  AllSeconds = BurstSeconds + RestSeconds + FlightSeconds;
+
 constexpr float PieceSize = 84;
-}  // namespace
+
+/// On a counter: what is collected of this flies here.
+class FlyTarget : public Component {
+public:
+    std::string id;
+    FIELDS(id)
+};
+
+/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
+class PlayCurrencyFXView : public Element {
+public:
+    int maxParticlesAmount = 8;
+    FIELDS_WITH(Element, maxParticlesAmount)
+    NEEDS(_effects, _views, _clock, _random, _tweens)
+    void OnStart() override;
+    void OnUpdate() override;
+    void Draw(Painter& painter) override;
+    void PlayGems() { PlayResource("Gems", 10); }
+    void PlayResource(const std::string& resourceType, double amount);
+    size_t Count() const { return _pieces.size(); }
+
+private:
+    struct Piece {
+        Picture picture;
+        Colour tint;
+        Vec2 burst, target;
+        Ref<FlyTarget> counter;
+        const char* sound;
+        double age;
+        float spin;
+    };
+    FlyTarget* TargetOf(const std::string& resourceType) const;
+    IVisualEffectsEvents* _effects = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Clock* _clock = nullptr;
+    Random* _random = nullptr;
+    Tweens* _tweens = nullptr;
+    std::vector<Piece> _pieces;
+    Subscriptions _subscriptions;
+};
 
 void PlayCurrencyFXView::OnStart() {
     _subscriptions += _effects->OnPlayCurrencyFXEvent.Subscribe([this](const PlayCurrencyFXEvent& event) {
@@ -74,6 +116,18 @@ void PlayCurrencyFXView::Draw(Painter& painter) {
     painter.SetTransform(own);
 }
 
+/// A few slowly twinkling stars behind a screen.
+class StarField : public Element {
+public:
+    int count = 90;
+    FIELDS_WITH(Element, count)
+    NEEDS(_clock)
+    void Draw(Painter& painter) override;
+
+private:
+    Clock* _clock = nullptr;
+};
+
 void StarField::Draw(Painter& painter) {
     static const Picture star = Picture::Find("star_far");
     Random places(7);  // the same sky every time
@@ -86,8 +140,10 @@ void StarField::Draw(Painter& painter) {
         painter.Draw(star, {at.x - size / 2, at.y - size / 2, size, size}, {1, 1, 1, light}, true);
     }
 }
+}  // namespace
 
 void InstallFlyEffects(Container& container) { container.Bind<VisualEffectsEvents>(); }
+
 void RegisterFlyEffects() {
     Templates::Register<StarField>("starfield");
     Templates::Register<FlyTarget>("FlyTarget");

@@ -1,15 +1,68 @@
-#include "menu/home/BottomHud.h"
-
 #include "economy/unlocks/Tutorials.h"
+#include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "power/upgrades/SkillTree.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/PopupService.h"
 
+namespace {
 // ---- the tabs
+
+/// One tab, and the page behind it. Stands on the bar, in the order of the tabs.
+class BottomHUDButton : public Component {
+public:
+    std::string title, icon;  // text key and picture
+    FIELDS(title, icon)
+    virtual HudKey Key() const = 0;
+    virtual void OpenPopup(const std::string& metadata) = 0;
+    virtual void ClosePopup() = 0;
+    virtual bool IsButtonAvailable() const { return true; }
+    /// What a tap on a locked tab says.
+    virtual std::string LockedText() const { return {}; }
+    /// Something new or to collect lies behind it. `Watch` is told to ask again whenever that can have changed.
+    virtual bool HasNews() const { return false; }
+    /// Nothing new, but something that can be improved.
+    virtual bool HasGain() const { return false; }
+    virtual void Watch(std::function<void()> /*redraw*/) {}
+};
+
+class HomeBottomHUDButton : public BottomHUDButton {
+public:
+    NEEDS(_popups)
+    HudKey Key() const override { return HudKey::Home; }
+    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
+    void ClosePopup() override;
+
+private:
+    PopupService* _popups = nullptr;
+};
 
 void HomeBottomHUDButton::ClosePopup() {
     if (_popups->IsShowing(PopupName::Title)) _popups->Hide(PopupName::Title);
 }
+
+/// Its dot tells that an upgrade can be bought.
+class SkillTreeBottomHUDButton : public BottomHUDButton {
+public:
+    NEEDS(_popups, _purchases, _upgrades, _wallet)
+    HudKey Key() const override { return HudKey::Upgrades; }
+    void OpenPopup(const std::string& metadata) override;
+    void ClosePopup() override { _popups->Hide(PopupName::SkillTree); }
+    bool HasNews() const override { return _purchases->CanBuyAnyUpgradeInAnyGroup(); }
+    void Watch(std::function<void()> redraw) override;
+
+private:
+    PopupService* _popups = nullptr;
+    UpgradePurchaseService* _purchases = nullptr;
+    IUpgradesEvents* _upgrades = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
 
 void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
     if (metadata.empty())
@@ -17,28 +70,57 @@ void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
     else
         _popups->Show(PopupName::SkillTree, SkillTreePopupParameters(metadata));
 }
+
 void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _upgrades->OnUpgradeChanged.Subscribe([redraw](const auto&) { redraw(); });
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
 }
 
+/// Its dot tells of new items, its arrow that a slot in use can be levelled.
+class EquipmentOpenHUDButton : public BottomHUDButton {
+public:
+    NEEDS(_popups, _unlocks, _config, _equipment, _upgrades, _events, _wallet)
+    HudKey Key() const override { return HudKey::Equipment; }
+    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Equipment); }
+    void ClosePopup() override { _popups->Hide(PopupName::Equipment); }
+    bool IsButtonAvailable() const override;
+    std::string LockedText() const override;
+    bool HasNews() const override;
+    bool HasGain() const override;
+    void Watch(std::function<void()> redraw) override;
+
+private:
+    PopupService* _popups = nullptr;
+    FeatureUnlockService* _unlocks = nullptr;
+    ConfigReference<EquipmentTutorialUnlockConfig>* _config = nullptr;
+    EquipmentService* _equipment = nullptr;
+    SlotGroupUpgradeService* _upgrades = nullptr;
+    IEquipmentEvents* _events = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+
 bool EquipmentOpenHUDButton::IsButtonAvailable() const {
     return _unlocks->IsUnlocked((*_config)->Conditions, AnonymousEntry("EquipmentTutorialUnlockConfig"));
 }
+
 std::string EquipmentOpenHUDButton::LockedText() const {
     return _unlocks->GetLockedConditionsDescription((*_config)->Conditions, LogicGate::OR,
                                                     AnonymousEntry("EquipmentTutorialUnlockConfig"));
 }
+
 bool EquipmentOpenHUDButton::HasNews() const {
     const auto& items = _equipment->Equipment().Items;
     return std::any_of(items.begin(), items.end(), [](const ItemRef& item) { return !item->IsViewed; });
 }
+
 bool EquipmentOpenHUDButton::HasGain() const {
     const auto used = _equipment->Loadout().GetEquippedSlotGroups();
     return !HasNews() && std::any_of(used.begin(), used.end(), [this](const SlotGroup* group) {
         return group->CanLevel() && !group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*group);
     });
 }
+
 void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
     const auto tell = [redraw](const auto&) { redraw(); };
     _subscriptions += _events->OnEquipmentChanged.Subscribe(redraw);
@@ -49,6 +131,21 @@ void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
 }
 
 // ---- the bar
+
+/// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
+class BottomHUDView : public Component {
+public:
+    NEEDS(_events)
+    void OnCreated() override;
+    void OpenHudButtonClicked(HudKey key, const std::string& metadata);
+    void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
+
+private:
+    IBottomHudEvents* _events = nullptr;
+    std::vector<BottomHUDButton*> _buttons;
+    BottomHUDButton* _activeButton = nullptr;
+    Subscriptions _subscriptions;
+};
 
 void BottomHUDView::OnCreated() {
     TabBar& bar = *Get<TabBar>();
@@ -90,6 +187,19 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
     _activeButton->OpenPopup(metadata);
 }
 
+/// Opens the tab that belongs to where the player comes from.
+class MainMenuController : public Component {
+public:
+    NEEDS(_tabs, _scenes, _planets, _tutorials)
+    void OnStart() override;
+
+private:
+    IBottomHudEvents* _tabs = nullptr;
+    GameSceneHelper* _scenes = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ITutorialRepository* _tutorials = nullptr;
+};
+
 void MainMenuController::OnStart() {
     constexpr int UpgradesLesson = 4;
     if (!_tutorials->GetTutorialComplete(TutorialType::StartTutorial) &&
@@ -99,8 +209,10 @@ void MainMenuController::OnStart() {
     _tabs->ForceKey.Raise(
         {comesFromRun && _planets->GetCurrentMode() == Mode::Normal ? HudKey::Upgrades : HudKey::Home, ""});
 }
+}  // namespace
 
 void InstallBottomHud(Container& container) { container.Bind<BottomHudEvents>(); }
+
 void RegisterBottomHud() {
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
     Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");

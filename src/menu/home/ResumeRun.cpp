@@ -1,12 +1,29 @@
-#include "menu/home/ResumeRun.h"
-
 #include "app/shell/GameMode.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "menu/home/PlanetMenu.h"
 #include "perks/views/PerkViews.h"
+#include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
+
+class ILoadingScreenEvents;
+
+namespace {
+/// Asks in the menu whether a run that broke off shall go on. The question is new at every visit.
+class RestoreRunProgressService {
+public:
+    RestoreRunProgressService(const GameMode& mode, IPlanetModeService& planets, PromptService& prompts)
+        : _mode(mode), _planets(planets), _prompts(prompts) {}
+    void Initialize();
+
+private:
+    const GameMode& _mode;
+    IPlanetModeService& _planets;
+    PromptService& _prompts;
+};
 
 void RestoreRunProgressService::Initialize() {
     const std::string id = "RunProgress_" + std::string(_mode.id);
@@ -20,6 +37,32 @@ void RestoreRunProgressService::Initialize() {
     prompt->PromptPopup = PopupName::RestoreCampaignRunProgress;
     _prompts.AddPrompt(id, prompt);
 }
+
+/// Shows where the run stands: its planet and level, the ship's health and the perks so far.
+class RestoreCampaignRunProgressPopupView : public Popup {
+public:
+    Image* planet = nullptr;
+    Label *planetName = nullptr, *level = nullptr, *healthText = nullptr;
+    Bar* health = nullptr;
+    Element *chosen = nullptr, *perks = nullptr;
+    Button *accept = nullptr, *decline = nullptr;
+    std::string perk = "ActivePerkSlotView";
+    FIELDS(planet, planetName, level, healthText, health, chosen, perks, accept, decline, perk)
+    NEEDS(_popups, _planets, _loading, _perkViews, _templates, _scenes)
+    PopupName GetPopupName() const override { return PopupName::RestoreCampaignRunProgress; }
+    bool EndsPrompts() const override { return true; }
+    void Show() override;
+
+private:
+    void Draw(const CampaignRunProgressData& run);
+    void GoOn();
+    PopupService* _popups = nullptr;
+    PlanetModeService* _planets = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    ConfigReference<PerksViewConfig>* _perkViews = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+};
 
 void RestoreCampaignRunProgressPopupView::Show() {
     Draw(_planets->GetPlanetRepository().GetCampaignRunProgress());
@@ -60,11 +103,13 @@ void RestoreCampaignRunProgressPopupView::GoOn() {
     if (popups.IsShowing(PopupName::Title)) popups.Hide(PopupName::Title);
     LaunchRun(planets, loading);
 }
+}  // namespace
 
 void InstallRestoreRunProgress(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<PerksViewConfig>(container);
     container.Bind<RestoreRunProgressService>();
 }
+
 void RegisterResumeRun() {
     Templates::Register<RestoreCampaignRunProgressPopupView>("RestoreCampaignRunProgressPopupView");
 }

@@ -18,10 +18,12 @@ void GameSettingsPopupView::ShowMusicVolume(int volume) {
     musicVolume->SetValue(float(volume), false);
     music->SetOn(volume != 0, false);
 }
+
 void GameSettingsPopupView::ShowSfxVolume(int volume) {
     sfxVolume->SetValue(float(volume), false);
     sfx->SetOn(volume != 0, false);
 }
+
 void GameSettingsPopupView::ShowCameraMode(int mode) {
     Button* buttons[]{close0, close1, close2};
     for (int i = 0; i < 3; i++) buttons[i]->SetKind(i == mode ? "gold" : "steel");
@@ -32,6 +34,7 @@ void GameSettingsPopupPresenter::SetMusic(int volume) {
     View->ShowMusicVolume(volume);
     _audio.ApplyVolumes();
 }
+
 void GameSettingsPopupPresenter::SetSfx(int volume) {
     if (volume != _settings.GetSfxVolume()) _settings.SetSfxVolume(volume);
     View->ShowSfxVolume(volume);
@@ -83,10 +86,39 @@ void GameSettingsPopupPresenter::ShowDeleteConfirmationPopup() {
     _popups.Show(PopupName::ConfirmationPopup, ask);
 }
 
+namespace {
+class OpenGameSettingsButton : public Component {
+public:
+    NEEDS(_popups)
+    void OnCreated() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _click;
+};
+
 void OpenGameSettingsButton::OnCreated() {
     _click = Get<Button>()->clicked.Subscribe(
         [this] { _popups->Show<GameSettingsPopupPresenter, GameSettingsPopupView>(); });
 }
+
+/// English first, then the others as configured.
+class LanguageSelectPopupView : public Popup {
+public:
+    Element* languages = nullptr;
+    FIELDS(languages)
+    NEEDS(_popups, _localization, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::LanguageSelect; }
+    void Show() override;
+    using Popup::Show;
+
+private:
+    void Choose(const std::string& code);
+    PopupService* _popups = nullptr;
+    LocalizationService* _localization = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
 
 void LanguageSelectPopupView::Show() {
     Popup::Show();
@@ -100,6 +132,7 @@ void LanguageSelectPopupView::Show() {
         _subscriptions += button.clicked.Subscribe([this, code = locale.Code] { Choose(code); });
     }
 }
+
 void LanguageSelectPopupView::Choose(const std::string& code) {
     if (code == VendrelLocalization::SelectedLocale().Code) return;
     ConfirmationPopupView::Parameters ask;
@@ -111,12 +144,31 @@ void LanguageSelectPopupView::Choose(const std::string& code) {
     _popups->Show(PopupName::ConfirmationPopup, ask);
 }
 
-namespace {
 void PayVisit(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects) {
     wallet.OnCurrencyCollected.Raise(GemsCollectedEvent(10));
     effects.OnPlayCurrencyFXEvent.Raise({CurrencyType::Gems});
 }
-}  // namespace
+
+/// Invites to the players' community; the first visit pays ten gems.
+class DiscordPromptPopupView : public Popup {
+public:
+    std::string buttonId = "Community";
+    Element* gems = nullptr;
+    Button *join = nullptr, *later = nullptr;
+    FIELDS(buttonId, gems, join, later)
+    NEEDS(_popups, _wallet, _effects, _settings, _events, _device)
+    PopupName GetPopupName() const override { return PopupName::DiscordPrompt; }
+    void Show() override;
+    using Popup::Show;
+
+private:
+    PopupService* _popups = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    IVisualEffectsEvents* _effects = nullptr;
+    IGameSettingsRepository* _settings = nullptr;
+    AnalyticsEventsSender* _events = nullptr;
+    Device* _device = nullptr;
+};
 
 void DiscordPromptPopupView::Show() {
     Popup::Show();
@@ -134,6 +186,24 @@ void DiscordPromptPopupView::Show() {
     _subscriptions += later->clicked.Subscribe([this] { _popups->Hide(*this); });
 }
 
+/// A page of the game on the net; its first visit pays ten gems.
+class SocialLinkButton : public Component {
+public:
+    std::string link;  // empty: the players' community
+    std::string buttonId;
+    Maybe<Element> gems;
+    FIELDS(link, buttonId, gems)
+    NEEDS(_wallet, _effects, _settings, _device)
+    void OnCreated() override;
+
+private:
+    IPlayerWalletEvents* _wallet = nullptr;
+    IVisualEffectsEvents* _effects = nullptr;
+    IGameSettingsRepository* _settings = nullptr;
+    Device* _device = nullptr;
+    Subscription _click;
+};
+
 void SocialLinkButton::OnCreated() {
     if (gems) gems->SetActive(!_settings->GetButtonClicked(buttonId));
     _click = Get<Button>()->clicked.Subscribe([this] {
@@ -143,6 +213,22 @@ void SocialLinkButton::OnCreated() {
         if (gems) gems->SetActive(false);
     });
 }
+
+/// The player's public id, with a button that copies it.
+class UserIdView : public Component {
+public:
+    Label* id = nullptr;
+    Button* copy = nullptr;
+    FIELDS(id, copy)
+    NEEDS(_save, _events, _device)
+    void OnStart() override;
+
+private:
+    ICommandApplier* _save = nullptr;
+    IAuthenticationEvents* _events = nullptr;
+    Device* _device = nullptr;
+    Subscriptions _subscriptions;
+};
 
 void UserIdView::OnStart() {
     const auto show = [this] { id->SetText(PublicUserId(*_save)); };
@@ -154,9 +240,31 @@ void UserIdView::OnStart() {
         ToastHelper::Show(Format(VendrelLocalization::Get(Keys::IDCopied), {text}));
     });
 }
+
+class SettingsVersionView : public Component {
+public:
+    void OnEnabled() override;
+};
+
 void SettingsVersionView::OnEnabled() {
     Get<Label>()->SetText(Format("Version {0} ({1})", {AppInfo::Version, AppInfo::Build}));
 }
+
+/// Whether an account is linked with the cloud save.
+class CloudSaveStatusView : public Component {
+public:
+    Image* tick = nullptr;
+    Label* status = nullptr;
+    FIELDS(tick, status)
+    NEEDS(_service, _events)
+    void OnStart() override;
+
+private:
+    IAuthenticationService* _service = nullptr;
+    IAuthenticationEvents* _events = nullptr;
+    Subscription _changed;
+};
+
 void CloudSaveStatusView::OnStart() {
     const auto show = [this] {
         const bool isLinked = _service->HasLinkedProviders();
@@ -167,9 +275,22 @@ void CloudSaveStatusView::OnStart() {
     show();
     _changed = _events->OnAuthenticationChanged.Subscribe(show);
 }
+
+/// Leads to the system's own settings of reminders. Asks for the permission where it is missing.
+class NotificationsButtonView : public Component {
+public:
+    NEEDS(_popups)
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _click;
+};
+
 void NotificationsButtonView::OnStart() {
     _click = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::LocalNotifications); });
 }
+}  // namespace
 
 void RegisterSettingsViews() {
     Templates::Register<GameSettingsPopupView>("GameSettingsPopupView");

@@ -1,6 +1,6 @@
-#include "power/ships/ShipScreen.h"
-
 #include "economy/wallet/PriceViews.h"
+#include "engine/ui/Scroll.h"
+#include "power/ships/ShipPanels.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -8,7 +8,22 @@
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
+namespace {
 // ---- a card
+
+/// The card of one ship in the list of all.
+class SelectShipSlot : public Component {
+public:
+    Image *icon = nullptr, *locked = nullptr, *equipped = nullptr, *canUpgrade = nullptr;
+    FIELDS(icon, locked, equipped, canUpgrade)
+    NEEDS(_ships)
+    void Init(const ShipData& ship, const ShipViewData& view, std::function<void(const ShipData&)> onClick);
+    void SetSelected(bool isSelected) { Get<ItemCard>()->state = isSelected ? CardState::Selected : CardState::Open; }
+
+private:
+    ShipStatService* _ships = nullptr;
+    Subscription _click;
+};
 
 void SelectShipSlot::Init(const ShipData& ship, const ShipViewData& view,
                           std::function<void(const ShipData&)> onClick) {
@@ -27,6 +42,33 @@ void SelectShipSlot::Init(const ShipData& ship, const ShipViewData& view,
 }
 
 // ---- the page
+
+/// All ships, and what can be done with the one that is looked at: fly it, buy it, or learn where it comes from.
+class EquipmentSelectShipView : public Component {
+public:
+    ShipPanelView* panel = nullptr;
+    ShipMainStatsView* mainStats = nullptr;
+    CardList* ships = nullptr;
+    Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr;
+    Element* origin = nullptr;
+    Label* originText = nullptr;
+    FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText)
+    NEEDS(_popups, _service, _events, _views)
+    void OnCreated() override;
+
+private:
+    void SortShipSlots();
+    void OnSlotSelected(const ShipData& ship);
+    void RedrawButtonStates();
+    void BuyWithGems();
+    PopupService* _popups = nullptr;
+    ShipStatService* _service = nullptr;
+    IShipStatEvents* _events = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+    std::vector<const ShipData*> _order;
+    const ShipData* _selected = nullptr;
+    Subscriptions _subscriptions;
+};
 
 void EquipmentSelectShipView::OnCreated() {
     _subscriptions += _events->OnShipEquipped.Subscribe([this](const std::string&) { OnSlotSelected(*_selected); });
@@ -93,16 +135,53 @@ void EquipmentSelectShipView::BuyWithGems() {
     _popups->Show(PopupName::ShipReward, parameters);
 }
 
+/// The way in, with the ship that flies on it.
+class OpenShipsButton : public Component {
+public:
+    Image* flown = nullptr;
+    FIELDS(flown)
+    NEEDS(_popups, _ships, _events, _views)
+    void OnCreated() override;
+
+private:
+    void Redraw();
+    PopupService* _popups = nullptr;
+    ShipStatService* _ships = nullptr;
+    IShipStatEvents* _events = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+    Subscriptions _subscriptions;
+};
+
 void OpenShipsButton::OnCreated() {
     _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Ships); });
     _subscriptions += _events->OnShipEquipped.Subscribe([this](const std::string&) { Redraw(); });
     Redraw();
 }
+
 void OpenShipsButton::Redraw() {
     flown->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconSmall);
 }
 
 // ---- a new ship
+
+/// A new ship shows itself.
+class ShipRewardPopupView : public Popup {
+public:
+    Label *shipName = nullptr, *description = nullptr;
+    Image *ship = nullptr, *rays = nullptr;
+    Button* continueButton = nullptr;
+    FIELDS(shipName, description, ship, rays, continueButton)
+    NEEDS(_popups, _ships, _views, _colours)
+    PopupName GetPopupName() const override { return PopupName::ShipReward; }
+    bool EndsPrompts() const override { return true; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+    ShipStatService* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+    ConfigReference<ShipRarityColorConfig>* _colours = nullptr;
+};
 
 void ShipRewardPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
@@ -125,6 +204,12 @@ void ShipRewardPopupView::Show(const PopupParameters* parameters) {
         if (end) end();
     });
 }
+
+class ShipsPopupView : public Popup {
+public:
+    PopupName GetPopupName() const override { return PopupName::Ships; }
+};
+}  // namespace
 
 void RegisterShipScreen() {
     RegisterShipPanels();
