@@ -28,10 +28,8 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
         Card().ShowMoney(icon, views.GetRewardColour(type, id));
     else
         Card().Show(icon, type == RewardType::Chest ? "Common" : NameOf(RarityOfCard(views.GetRewardRarity(type, id))));
-    if (type == RewardType::Item)
-        OverrideText(views.GetLocalizedRewardRarity(type, id));
-    else
-        OverrideText(amount);
+    const bool isOne = type == RewardType::Item && amount <= 1;  // its frame says the rest
+    OverrideText(isOne ? "" : NotationHelper::ToNotationFloor(amount));
     if (multiplier) {
         multiplier->SetActive(factor > 1);
         multiplier->Part<Label>("label").SetText(Format("x{0}", {factor}));

@@ -23,6 +23,7 @@ void TitlePopupView::OnStart() {
     _subscriptions += locked->clicked.Subscribe([this] { ShowLockedNotice(); });
     _subscriptions += previous->clicked.Subscribe([this] { SelectPlanet(_planets->GetSelectedPlanetId() - 1, -1); });
     _subscriptions += next->clicked.Subscribe([this] { SelectPlanet(_planets->GetSelectedPlanetId() + 1, 1); });
+    _subscriptions += milestones->claimed.Subscribe([this] { ShowWaitingRewards(); });
     _subscriptions += modes->chosen.Subscribe([this](int tab) {
         _planets->SelectMode(Mode(tab));
         ShowMode();
@@ -91,6 +92,19 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     next->SetActive(isOpen && _planets->Planets().Contains(planetId + 1));
     start->SetActive(isOpen);
     locked->SetActive(!isOpen);
+    ShowWaitingRewards();
+}
+
+void TitlePopupView::ShowWaitingRewards() {
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard;
+    IPlanetMilestoneService& rewards = isHard ? static_cast<IPlanetMilestoneService&>(*_hardRewards) : *_normalRewards;
+    const int here = _planets->GetSelectedPlanetId();
+    bool isBefore = false, isBehind = false;
+    for (int planet = 0; _planets->HasUnlockedPlanet(planet); planet++)
+        if (planet != here && rewards.GetRewardLine(planet).HasUnclaimedRewards())
+            (planet < here ? isBefore : isBehind) = true;
+    previous->Part<Image>("dot").SetActive(isBefore);
+    next->Part<Image>("dot").SetActive(isBehind);
 }
 
 void TitlePopupView::ShowLockedNotice() {

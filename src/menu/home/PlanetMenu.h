@@ -36,6 +36,8 @@ private:
     void ShowMode();
     void SelectPlanet(int planetId, int direction = 0);
     void LoadPlanetData(int planetId);
+    /// A dot on the way to another planet whose rewards wait.
+    void ShowWaitingRewards();
     void ShowLockedNotice();
     PopupService* _popups = nullptr;
     PlanetModeService* _planets = nullptr;

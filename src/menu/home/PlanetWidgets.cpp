@@ -20,6 +20,7 @@ void PlanetMilestonesView::ShowClaimState() {
 void PlanetMilestonesView::ClaimAll() {
     _milestones->DisplayClaimRewards(_milestones->ClaimAllRewards(_selectedPlanet));
     ShowClaimState();
+    claimed.Raise();
 }
 void PlanetMilestonesView::Tap(const MilestoneLineReward& milestone) {
     if (milestone.IsUnlocked())

@@ -6,6 +6,9 @@
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
     container->Owner().SetScale(0);
     _tweens->Scale(container->Owner(), 1, showDuration).With(Ease::BackOut).Unscaled();
+    _pageLeft = _popups->OnPopupHideEvent().Subscribe([this](Popup* popup) {
+        if (popup->IsPage()) _sequence.Complete();
+    });
     Redraw(event);
 }
 

@@ -7,7 +7,7 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
-/// Runs from the old power level to the new one, and says by how much it went up or down.
+/// Runs from the old power level to the new one, and says by how much it went up or down. It ends with its page.
 class PowerLevelToastView : public ToastView {
 public:
     Element* container = nullptr;
@@ -16,13 +16,15 @@ public:
     double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
     Colour positive = Colour::Hex(0x3DF2AC), negative = Colour::Hex(0xFF8A7A);
     FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
-    NEEDS(_tweens)
+    NEEDS(_tweens, _popups)
     void ShowToast(const ShowToastNotificationEvent& event) override;
     void Redraw(const ShowToastNotificationEvent& event) override;
 
 private:
     Tweens* _tweens = nullptr;
+    PopupService* _popups = nullptr;
     Tween _sequence;
+    Subscription _pageLeft;
 };
 
 /// One stat in a list: its name, its value, and by how much that would grow.

@@ -20,7 +20,7 @@ void SkillTreeUpgradeButton::Init(std::shared_ptr<Upgrade> upgrade) {
 
 void SkillTreeUpgradeButton::Redraw() {
     _state = _purchases->GetUpgradeButtonState(*_upgrade);
-    const bool isTeased = _state == UpgradeButtonState::Teased, isBought = _upgrade->Level > 0;
+    const bool isTeased = IsUnknown(), isBought = _upgrade->Level > 0;
     const bool isAffordable = _state == UpgradeButtonState::Active && _purchases->CanBuyUpgrade(*_upgrade);
     const std::string& key = _upgrade->Key;
     icon->SetPicture(isTeased ? "ic_question" : (*_views)->GetGroupViewData(key).GroupIcon);
@@ -38,7 +38,7 @@ void SkillTreeUpgradeButton::Redraw() {
 }
 
 void SkillTreeUpgradeButton::Tapped() {
-    if (_state == UpgradeButtonState::Teased)
+    if (IsUnknown())
         return ToastHelper::OnToastNotificationShow().Raise(
             {VendrelLocalization::Get("UPGRADES_NOT_DISCOVERED"), 3, {}, {}, {}});
     const UpgradesPopupPresenter::Parameters parameters(_upgrade);
@@ -66,6 +66,8 @@ void SkillTreePage::ShowTree(UpgradeGroup group) {
 void SkillTreePage::Redraw() {
     for (Node& node : _nodes) {
         node.state = _purchases->GetUpgradeButtonState(*node.upgrade);
+        const int before = node.previous < 0 ? 0 : _nodes[size_t(node.previous)].ahead;
+        node.ahead = node.state == UpgradeButtonState::Hidden ? before + 1 : 0;
         if (node.button) node.button->Redraw();
     }
     Changed();
@@ -74,16 +76,14 @@ void SkillTreePage::Redraw() {
 Vec2 SkillTreePage::Measure(float mostWidth) {
     float highest = 0;
     for (const Node& node : _nodes)
-        if (node.state != UpgradeButtonState::Hidden) highest = std::max(highest, node.place.y);
-    // a young tree stands on the ground
-    const float ground = Owner().GetInParents<ScrollView>()->Size().y;
-    return {mostWidth, std::max(ground, highest + topPadding + bottomPadding)};
+        if (IsShown(node)) highest = std::max(highest, node.place.y);
+    const float room = Owner().GetInParents<ScrollView>()->Size().y;
+    _ground = room / 2;
+    return {mostWidth, std::max(room, highest + topPadding + _ground)};
 }
 
 /// From the middle of the page.
-Vec2 SkillTreePage::PlaceOf(const Node& node) const {
-    return {node.place.x, Size().y / 2 - bottomPadding - node.place.y};
-}
+Vec2 SkillTreePage::PlaceOf(const Node& node) const { return {node.place.x, Size().y / 2 - _ground - node.place.y}; }
 
 float SkillTreePage::PlaceOfInterest() {
     const Node *affordable = nullptr, *open = nullptr;
@@ -114,7 +114,7 @@ void SkillTreePage::ShowButtons() {
     const float top = scroll.Offset() - Margin, bottom = scroll.Offset() + scroll.Size().y + Margin;
     const auto isSeen = [&](const Node& node) {
         const float y = PlaceOf(node).y + Size().y / 2;
-        return node.state != UpgradeButtonState::Hidden && y > top && y < bottom;
+        return IsShown(node) && y > top && y < bottom;
     };
     for (Node& node : _nodes)
         if (node.button && !isSeen(node)) GiveBack(node);
@@ -147,9 +147,9 @@ void SkillTreePage::Draw(Painter& painter) {
     };
     for (const bool isInk : {true, false})
         for (const Node& node : _nodes) {
-            if (node.state == UpgradeButtonState::Hidden || node.previous < 0) continue;
+            if (!IsShown(node) || node.previous < 0) continue;
             const Vec2 from = PlaceOf(_nodes[size_t(node.previous)]), to = PlaceOf(node);
-            const bool isOpen = node.state != UpgradeButtonState::Teased;
+            const bool isOpen = node.state == UpgradeButtonState::Active || node.state == UpgradeButtonState::Maxed;
             line(from, to, isInk ? 18 : 10, isInk ? Colour::Hex(0x050A14) : Colour::Hex(isOpen ? 0xFFB23D : 0x2F4C6C));
         }
 }
@@ -176,7 +176,7 @@ void SkillTreePopupView::ShowGroup(UpgradeGroup group) {
     tree->ShowTree(group);
     Redraw();
     scroll->ForceLayout();
-    scroll->SetOffset(tree->PlaceOfInterest() - scroll->Size().y * 0.58f);
+    scroll->SetOffset(tree->PlaceOfInterest() - scroll->Size().y / 2);
 }
 
 void SkillTreePopupView::Redraw() {

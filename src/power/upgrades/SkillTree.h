@@ -36,6 +36,7 @@ public:
 
 private:
     void Tapped();
+    bool IsUnknown() const { return _state == UpgradeButtonState::Teased || _state == UpgradeButtonState::Hidden; }
     UpgradePurchaseService* _purchases = nullptr;
     UpgradeThresholdService* _thresholds = nullptr;
     ConfigReference<UpgradesViewConfig>* _views = nullptr;
@@ -49,8 +50,9 @@ private:
 class SkillTreePage : public Element {
 public:
     std::string button = "SkillTreeUpgradeButton";
-    float topPadding = 260, bottomPadding = 480;
-    FIELDS_WITH(Element, button, topPadding, bottomPadding)
+    float topPadding = 260;
+    int rowsAhead = 2;  // what the next upgrades lead to, as question marks
+    FIELDS_WITH(Element, button, topPadding, rowsAhead)
     NEEDS(_upgrades, _purchases, _layout, _templates, _services)
     void ShowTree(UpgradeGroup group);
     /// After any change of a level or of the wallet.
@@ -71,8 +73,10 @@ private:
         Vec2 place;
         int previous = -1;
         UpgradeButtonState state = UpgradeButtonState::Hidden;
+        int ahead = 0;  // steps from what the player has discovered
         SkillTreeUpgradeButton* button = nullptr;
     };
+    bool IsShown(const Node& node) const { return node.ahead <= rowsAhead; }
     Vec2 PlaceOf(const Node& node) const;
     void ShowButtons();
     void TakeButton(Node& node);
@@ -83,6 +87,7 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::vector<Node> _nodes;
+    float _ground = 0;  // the lowest row stands so high that it can be seen in the middle
     std::vector<SkillTreeUpgradeButton*> _spare;
 };
 
