@@ -6,7 +6,6 @@ namespace Server {
 
 // What is kept in account/server.json: only what players did. The other pilots follow from seed and clock.
 
-inline namespace ServerRecords {  // the game has a ShipData and a Profile of its own
 struct SlotData {
     std::string type;
     int index = 0, level = 0;
@@ -42,7 +41,6 @@ struct Profile {
     FIELDS(userId, displayName, avatarId, frameId, clientVersion, powerLevel, uniqueCoresDestroyed, updateTime, ship,
            slots, stats, artifacts)
 };
-}  // namespace ServerRecords
 
 /// What somebody has reached on a board.
 struct BoardScore {

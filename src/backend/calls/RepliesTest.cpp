@@ -2,6 +2,7 @@
 
 #include "backend/arena/ArenaEndpoint.h"
 #include "backend/calls/TestServer.h"
+#include "backend/connection/WebShop.h"
 #include "backend/guilds/GuildEndpoints.h"
 #include "backend/time/Timers.h"
 
@@ -52,6 +53,7 @@ struct Asker {
         ASK(boss.GetInfo());
         ASK(boss.GetLeaderboardInfo());
         ASK(server.connection.Call<PvpProfile>("get_pvp_profile"));
+        ASK(AuthenticateWebShopUser(server.connection));
     }
     void AskForDeeds() {
         ASK(boards.Get(LeaderboardId::VoidBreaker).AddLeaderboardScore(50, 7));

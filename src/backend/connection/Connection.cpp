@@ -1,6 +1,7 @@
 #include "backend/connection/Connection.h"
 
 #include "app/AppInfo.h"
+#include "backend/connection/Environment.h"
 #include "backend/identity/Authentication.h"
 #include "engine/platform/Platform.h"
 #include "engine/services/GameServer.h"
@@ -9,12 +10,6 @@
 
 namespace {
 constexpr double Patience = 5;  // seconds
-
-ENUM(EnvironmentName, Local, Dev, Prod)
-struct EnvironmentConfig {
-    EnvironmentName Env = EnvironmentName::Local;
-    FIELDS(Env)
-};
 
 Task<> Pass(double seconds) { co_await RealSeconds(seconds); }
 }  // namespace
@@ -31,7 +26,7 @@ ConnectionService::ConnectionService(IGameServerClient& client, IGameSocket& soc
       _clock(clock) {}
 
 void ConnectionService::Initialize() {
-    const auto environment = FromJson<EnvironmentConfig>(Assets::Read("config/EnvironmentConfig.json")).Env;
+    const auto environment = EnvironmentConfig::Get().Env;
     if (environment != EnvironmentName::Local) {
         Log::Warning(Format("[Server] no address is known for {0}: the game stays offline", {NameOf(environment)}));
         return;
@@ -64,10 +59,10 @@ void ConnectionService::EndSession() {
 }
 
 Task<> ConnectionService::StayConnected() {
-    for (int failed = 0;;) {
+    for (int failed = 0; const auto user = _identity.CurrentUser();) {  // none once his account is deleted
         _status = ConnectionStatus::Connecting;
         try {
-            const ServerLogin login = co_await _client.LogIn(_identityId);
+            const ServerLogin login = co_await _client.LogIn(user->id);
             if (_save.Get<SaveRoot>().GameServerID != login.userId)
                 _save.ChangeAndSave<SaveRoot>([&](auto& save) { save.GameServerID = login.userId; });
             _isLoggedIn = true;
