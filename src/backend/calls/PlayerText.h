@@ -12,7 +12,8 @@ class PlayerText {
 public:
     PlayerText() = default;
     PlayerText(std::string_view written) : _text(PlainText(written, Letters)) {}
-    operator const std::string&() const { return _text; }
+    operator std::string_view() const { return _text; }
+    operator TextArg() const { return _text; }
     const std::string& ToText() const { return _text; }
     bool FromText(std::string_view written) {
         _text = PlainText(written, Letters);

@@ -5,6 +5,7 @@
 #include "backend/connection/WebShop.h"
 #include "backend/guilds/GuildEndpoints.h"
 #include "backend/time/Timers.h"
+#include "engine/draw/Painter.h"
 
 namespace {
 struct Nobody : IPlayerDataExtractor {
@@ -133,6 +134,8 @@ TEST(Replies, NumbersAndTextsAreMadeSound) {
     EXPECT_EQ(record.powerLevel, 0);
     EXPECT_EQ(record.updateTime, INT64_MAX);
     EXPECT_EQ(record.displayName.ToText(), "<\u200Bb>Wren <\u200B/b>{0} an") << "18 letters, and no mark";
+    const PlayerName sly("a<br>b</b><size=900>");
+    EXPECT_EQ(TextLayout::Make(sly, {}, 0, true)->Size(), TextLayout::Make(sly, {})->Size()) << "also in rich texts";
 
     game.server.answer = R"({"code": 200, "data": {"userPoints": 0, "userDeltaPoints": -8}})";
     EXPECT_EQ(game.server.Result(game.arena.SubmitMatchResult("u", 1, false, 51)).Data.userDeltaPoints, -8);
