@@ -21,6 +21,8 @@ Task<Response<LeaderboardRecords>> ArenaEndpoint::GetLeaderboard() {
         const Response<> registered = co_await RegisterPvpProfileForLeaderboard();
         if (!registered.IsOk()) co_return Response<LeaderboardRecords>{registered.Code};
     }
+    // an empty one was read before anybody was there, and has no rivals
+    if (const LeaderboardRecords* kept = _records.Get(); kept && kept->leaderboardRecords.empty()) ClearCache();
     co_return co_await Read("register_and_get_user_arena_leaderboard");
 }
 Task<Response<LeaderboardRecords>> ArenaEndpoint::GetLeaderboardWithoutRegister() { return Read(_board.readProcedure); }

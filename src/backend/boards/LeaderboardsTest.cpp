@@ -87,6 +87,11 @@ TEST_F(Boards, TheArenaIsEnteredWithAProfile) {
     Data(arena.GetLeaderboard());
     EXPECT_NE(server.asked[1].find(R"("displayName":"Wren")"), std::string::npos);
     EXPECT_EQ(Asked(), "get_user_arena_leaderboard update_user_profile register_and_get_user_arena_leaderboard ");
+    server.clock.Sleep(31);
+    server.answer = R"({"code": 200, "data": {"leaderboardRecords": []}})";
+    for (int i = 0; i < 2; i++) Data(arena.GetLeaderboardWithoutRegister());
+    Data(arena.GetLeaderboard());
+    EXPECT_EQ(Asked(), "get_user_arena_leaderboard register_and_get_user_arena_leaderboard ");
     server.clock.Sleep(301);
     server.answer = R"({"code": 400})";
     EXPECT_FALSE(server.Result(arena.GetLeaderboard()).IsOk());
