@@ -4,38 +4,60 @@
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveRoot.h"
 
+namespace {
 /// The whole game with its own server.
-TEST(ServerCalls, OthersSeeWhatThePlayerFlies) {
+struct ServerCalls : testing::Test {
+    std::string folder = TestFolder("calls");
+    TestGame game = TestGame(OptionsOf(folder));
+    static EngineOptions OptionsOf(const std::string& folder) {
+        EngineOptions options;
+        options.dataFolder = folder;
+        return options;
+    }
+    ServerCalls() {
+        game.Until(
+            [this] { return game.Service<ConnectionService>().GetConnectionStatus() == ConnectionStatus::Connected; });
+    }
+    ~ServerCalls() override { Files::RemoveFolder(folder); }
+    std::string PlayerId() { return game.Service<ICommandApplier>().Get<SaveRoot>().GameServerID; }
+    template <class T>
+    T Data(const Task<Response<T>>& task) {
+        game.Until([&] { return !task.IsRunning(); });
+        EXPECT_EQ(task.Result().Code, ResponseCode::OK);
+        return task.Result().Data;
+    }
+};
+}  // namespace
+
+TEST_F(ServerCalls, OthersSeeWhatThePlayerFlies) {
     std::string said;
     const size_t listener = Log::Listen([&](LogLevel, std::string_view line) { said += line; });
-    EngineOptions options;
-    options.dataFolder = TestFolder("calls");
-    TestGame game(options);
-    auto& server = game.Service<ConnectionService>();
-    game.Until([&] { return server.GetConnectionStatus() == ConnectionStatus::Connected; });
-    const auto registered = game.Service<ArenaEndpoint>().RegisterPvpProfileForLeaderboard();
-    game.Until([&] { return !registered.IsRunning(); });
-    EXPECT_TRUE(registered.Result().IsOk());
-
-    const SaveRoot player = game.Service<ICommandApplier>().Get<SaveRoot>();
-    const auto seen = server.Call<PvpProfile>("get_pvp_profile", {{"userId", player.GameServerID}});
-    game.Until([&] { return !seen.IsRunning(); });
-    ASSERT_TRUE(seen.Result().IsOk());
+    Data(game.Service<ArenaEndpoint>().RegisterPvpProfileForLeaderboard());
+    const auto seen =
+        Data(game.Service<ConnectionService>().Call<PvpProfile>("get_pvp_profile", {{"userId", PlayerId()}}));
     const PlayerData own = game.Service<IPlayerDataExtractor>().Extract();
-    EXPECT_EQ(seen.Result().Data.userShip.shipId, own.shipData.shipId);
+    EXPECT_EQ(seen.userShip.shipId, own.shipData.shipId);
     ASSERT_FALSE(own.statData.empty());
-    EXPECT_EQ(ToJson(seen.Result().Data.userStats.stats.at(0)), ToJson(own.statData[0]));
-
-    auto& board = game.Service<Leaderboards>().Get(LeaderboardId::GlobalPower);
-    const auto sent = board.AddLeaderboardScore(25);
-    game.Until([&] { return !sent.IsRunning(); });
-    EXPECT_TRUE(sent.Result().IsOk());
-    const auto rows = board.GetLeaderboard();
-    game.Until([&] { return !rows.IsRunning(); });
-    EXPECT_TRUE(std::ranges::any_of(rows.Result().Data.leaderboardRecords, [&](const LeaderboardRecord& row) {
-        return row.userId == player.GameServerID && row.score == 25 && row.rank > 0;
-    }));
+    EXPECT_EQ(ToJson(seen.userStats.stats.at(0)), ToJson(own.statData[0]));
     Log::EndListening(listener);
-    EXPECT_EQ(said.find(player.AuthenticationUserID), std::string::npos) << "the id that opens the account is a secret";
-    Files::RemoveFolder(options.dataFolder);
+    const std::string secret = game.Service<ICommandApplier>().Get<SaveRoot>().AuthenticationUserID;
+    EXPECT_EQ(said.find(secret), std::string::npos) << "it opens the account";
+}
+
+TEST_F(ServerCalls, BothSidesMeanTheSame) {
+    auto& boards = game.Service<Leaderboards>();
+    auto& arena = game.Service<ArenaEndpoint>();
+    auto& power = boards.Get(LeaderboardId::GlobalPower);
+    Data(power.AddLeaderboardScore(25));
+    EXPECT_TRUE(std::ranges::any_of(Data(power.GetLeaderboard()).leaderboardRecords, [&](const auto& row) {
+        return row.userId == PlayerId() && row.score == 25 && row.rank > 0;
+    }));
+    const auto rivals = Data(arena.GetLeaderboard()).leaderboardRecords;
+    ASSERT_GT(rivals.size(), 2u);
+    const auto& rival = rivals[rivals[0].userId == PlayerId()];
+    const int week = Data(arena.GetArenaInfo()).eventId;
+    EXPECT_GT(week, 0);
+    EXPECT_GT(Data(arena.SubmitMatchResult(rival.userId, 0, true, week)).userDeltaPoints, 0);
+    EXPECT_EQ(Data(boards.leagueResults.GetLeaderboardFullInfo(LeaderboardId::Arena)).bucketCapacity, 50);
+    EXPECT_GT(Data(boards.leagueResults.GetLeaderboardInfo(LeaderboardId::Arena)).RotationId, 0);
 }
