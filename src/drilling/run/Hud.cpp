@@ -18,15 +18,17 @@ namespace {
 /// "Level 3" of the planet.
 class CurrentLevelDisplay : public Component {
 public:
-    NEEDS(_run)
+    NEEDS(_run, _planets)
     void OnStart() override;
 
 private:
+    IPlanetModeService* _planets = nullptr;
     ILevelProgressionService* _run = nullptr;
 };
 
 void CurrentLevelDisplay::OnStart() {
-    Get<Label>()->SetText(Format(VendrelLocalization::Get(Keys::Level), {_run->GetCurrentLevel() + 1}));
+    Get<Label>()->SetText(Format(VendrelLocalization::Get("FIGHT_CORE"),
+                                 {_run->GetCurrentLevel() + 1, _planets->GetSelectedMaxPlanetLevel() + 1}));
 }
 
 /// How far it is to the next perk. The bar fills as stones break, turns over at each level, and the number jumps.

@@ -10,6 +10,8 @@
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
@@ -145,11 +147,16 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
 
 void GameOverPopupView::ShowPlanet(bool isWon) {
     const PlanetViewData& view = _planets->GetSelectedPlanetViewData();
+    tow->SetActive(!isWon);
+    cleared->SetActive(isWon);
+    ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
     planet->SetPicture(view.PlanetSprite);
-    light->SetActive(isWon);
-    light->tint = view.CoreColor;
-    cracks->SetActive(isWon);
+    rays->tint = light->tint = isWon ? view.CoreColor : Colour::Hex(0xFFB23D);
     planetUnlocked->SetActive(_run->HasUnlockedNewPlanet());
+    if (!_run->HasUnlockedNewPlanet()) return;
+    const PlanetViewData& next = _planets->GetPlanetViewConfig().GetPlanetData(_planets->GetSelectedPlanetId() + 1);
+    nextPicture->SetPicture(next.PlanetSprite);
+    nextName->SetText(next.GetPlanetName());
 }
 
 void GameOverPopupView::ShowLevels(bool isWon) {
@@ -159,6 +166,7 @@ void GameOverPopupView::ShowLevels(bool isWon) {
     else
         message->SetKey("FIGHT_OVERHEATED_TEXT");
     const int last = _planets->GetSelectedMaxPlanetLevel(), current = _run->GetCurrentLevel();
+    newBest->SetActive(current > _run->GetInitialHighestLevel());
     if (current > last && _planets->GetCurrentMode() != Mode::Normal) {  // done: now it is about time
         const int time = int(_progress->GetTimePlayed()),
                   best = _planets->GetPlanetRepository().GetBestTime(_planets->GetSelectedPlanetId());

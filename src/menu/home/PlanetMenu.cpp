@@ -78,7 +78,7 @@ void TitlePopupView::LoadPlanetData(int planetId) {
         const int levels = _planets->GetMaxPlanetLevel(planetId) + 1,
                   won = _planets->GetPlanetMaxLevelReached(planetId);
         start->SetSub(isCompleted ? VendrelLocalization::Get(Keys::PlanetMaxLevelReached)
-                      : won > 0   ? Format(VendrelLocalization::Get("PLANET_BEST_LEVEL"), {won, levels})
+                      : won > 0   ? Format(VendrelLocalization::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
                                   : "");
     } else {
         milestones->Hide();
