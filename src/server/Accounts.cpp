@@ -1,4 +1,4 @@
-#include "server/Accounts.h"
+#include "server/Guilds.h"
 
 namespace Server {
 namespace {
@@ -65,7 +65,7 @@ struct PvpProfile {
         std::vector<ArtifactData> artifacts;
         FIELDS(artifacts)
     };
-    struct Guild {
+    struct OwnGuild {
         std::string guildId, guildName, avatarId;
         FIELDS(guildId, guildName, avatarId)
     };
@@ -74,7 +74,7 @@ struct PvpProfile {
     ShipData userShip;
     Equipment userEquipment;
     Artifacts userArtifacts;
-    std::vector<Guild> userGuilds;
+    std::vector<OwnGuild> userGuilds;
     FIELDS(userProfile, userStats, userShip, userEquipment, userArtifacts, userGuilds)
 };
 std::string GetPvpProfile(ServerCall& call) {
@@ -130,6 +130,20 @@ Account& OpenAccount(ServerSave& save, const std::string& identity, Random& rand
     account.profile.displayName = "Player";
     account.profile.updateTime = now;
     return save.accounts.emplace_back(std::move(account));
+}
+
+void ForgetAccount(ServerSave& save, const std::string& identity) {
+    const auto account = std::find_if(save.accounts.begin(), save.accounts.end(),
+                                      [&](const Account& other) { return other.identity == identity; });
+    if (account == save.accounts.end()) return;
+    const std::string userId = account->profile.userId;
+    const auto isHe = [&](const MemberSave& member) { return member.userId == userId; };
+    for (GuildSave& guild : save.guilds) {
+        std::erase_if(guild.members, isHe);
+        std::erase_if(guild.requests, isHe);
+        std::erase_if(guild.messages, [&](const MessageSave& message) { return message.senderId == userId; });
+    }
+    save.accounts.erase(account);
 }
 
 Procedures AccountProcedures() {

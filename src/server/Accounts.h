@@ -25,4 +25,6 @@ std::string ReadName(std::string_view name);
 
 /// The account of this identity; a new one if it has none.
 Account& OpenAccount(ServerSave& save, const std::string& identity, Random& random, int64_t now);
+/// With all that others could still see of him.
+void ForgetAccount(ServerSave& save, const std::string& identity);
 }  // namespace Server

@@ -49,23 +49,30 @@ BoardScore* FindScore(Account& account, std::string_view board) {
 std::string GetGlobalLeaderboard(ServerCall& call) {
     const GlobalBoard* board = FindGlobal(call.Read<WhichBoard>().leaderboardId);
     if (!board) throw Refusal{ServerCode::NotFound};
-    std::vector<BoardRow> rows;
-    for (const Pilot& pilot : call.pilots.All(call.now)) {
-        rows.push_back(RowOf(call, pilot));
-        rows.back().score = board->ofPilot(call.pilots, pilot);
-    }
+    std::vector<BoardRow> rows;  // names and pictures only for those that are shown
+    for (const Pilot& pilot : call.pilots.All(call.now))
+        rows.push_back({pilot.id.ToText(), board->ofPilot(call.pilots, pilot), {}, 0, 0, "", "", "", pilot.seen, ""});
     for (Account& account : call.save.accounts) {
-        BoardRow& row = rows.emplace_back(RowOf(call, account));
+        const Profile& profile = account.profile;
         const BoardScore* sent = FindScore(account, board->id);
-        row.score = sent ? sent->score : board->ofProfile(account.profile);
-        if (sent) row.updateTime = std::min(sent->time, call.now);
+        const double score = sent ? sent->score : board->ofProfile(profile);
+        const int64_t time = std::min(sent ? sent->time : profile.updateTime, call.now);
+        rows.push_back({profile.userId, score, {}, 0, 0, "", "", "", time, ""});
     }
     Rank(rows);
-    const auto own =
-        std::find_if(rows.begin(), rows.end(), [&](auto& r) { return r.userId == call.caller.profile.userId; });
-    if (own >= rows.begin() + ShownRows) std::swap(*own, rows[ShownRows]);
-    rows.resize(std::min(rows.size(), ShownRows + (own >= rows.begin() + ShownRows)));
-    return ToJson(BoardRows{std::move(rows)});
+    const std::string& me = call.caller.profile.userId;
+    BoardRows shown;
+    for (size_t i = 0; i < rows.size(); i++) {
+        if (i >= ShownRows && rows[i].userId != me) continue;
+        const Account* account = call.save.Find(rows[i].userId);
+        BoardRow row = account ? RowOf(call, *account)
+                               : RowOf(call, call.pilots.Find(*PilotId::FromText(rows[i].userId), call.now));
+        row.score = rows[i].score;
+        row.rank = rows[i].rank;
+        row.updateTime = rows[i].updateTime;
+        shown.leaderboardRecords.push_back(std::move(row));
+    }
+    return ToJson(shown);
 }
 
 std::string UpdateUserLeagueScore(ServerCall& call) {
@@ -93,6 +100,7 @@ BoardRow RowOf(const ServerCall& call, const Pilot& pilot) {
     row.displayName = call.pilots.NameOf(pilot.id);
     row.avatarId = call.pilots.ShipOf(pilot);
     row.updateTime = pilot.seen;
+    row.guildName = GuildNameOf(call, row.userId);
     return row;
 }
 
@@ -105,7 +113,12 @@ BoardRow RowOf(const ServerCall& call, const Account& account) {
     row.avatarId = profile.avatarId;
     row.frameId = profile.frameId;
     row.updateTime = std::min(profile.updateTime, call.now);
+    row.guildName = GuildNameOf(call, row.userId);
     return row;
+}
+
+BoardRow RowOf(const ServerCall& call, const Member& member) {
+    return member.pilot ? RowOf(call, *member.pilot) : RowOf(call, *member.account);
 }
 
 void Rank(std::vector<BoardRow>& rows) {

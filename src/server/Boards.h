@@ -1,5 +1,5 @@
 #pragma once
-#include "server/Call.h"
+#include "server/Guilds.h"
 
 namespace Server {
 /// One line of a board, as it is sent.
@@ -20,6 +20,7 @@ struct BoardRows {
 /// Still without a score.
 BoardRow RowOf(const ServerCall& call, const Pilot& pilot);
 BoardRow RowOf(const ServerCall& call, const Account& account);
+BoardRow RowOf(const ServerCall& call, const Member& member);
 
 /// The game sorts the same way: by score, then by the second one, which beats none, then who was there first.
 void Rank(std::vector<BoardRow>& rows);

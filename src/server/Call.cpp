@@ -43,10 +43,13 @@ std::string AnswerOf(ServerCode code, const std::string& data) {
 }
 
 bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) {
-    static constexpr Procedures (*all[])(){AccountProcedures, ArenaProcedures, BoardProcedures, LeagueProcedures};
+    static constexpr Procedures (*all[])(){AccountProcedures, ArenaProcedures,  BoardProcedures,  BossProcedures,
+                                           GuildProcedures,   LeagueProcedures, MemberProcedures, TreeProcedures};
     try {
         if (!call.IsSound()) throw Refusal{};
+        TendGuilds(call);
         EndEvents(call);
+        EndBossDay(call);
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
                 if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;

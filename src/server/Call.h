@@ -47,7 +47,11 @@ using Procedures = std::span<const Procedure>;
 Procedures AccountProcedures();
 Procedures ArenaProcedures();
 Procedures BoardProcedures();
+Procedures BossProcedures();
+Procedures GuildProcedures();
 Procedures LeagueProcedures();
+Procedures MemberProcedures();
+Procedures TreeProcedures();
 
 /// The whole answer: {"code", "message", "data"}.
 std::string AnswerOf(ServerCode code, const std::string& data = "null");

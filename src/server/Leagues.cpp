@@ -148,6 +148,12 @@ void AddLeagueScore(ServerCall& call, const SentScore& sent) {
     part.tookPart = part.tookPart || sent.score > 0;
 }
 
+void KeepResult(Account& account, std::string_view board, const EventRun& run, int rotation, int rank, double score) {
+    const std::string id = Format("{0}_{1}", {board, run.id});
+    std::erase_if(account.results, [&](const ResultSave& old) { return old.id == id; });  // the clock went back
+    account.results.push_back({id, rank, score, run.id, std::string(board), rotation, run.end});
+}
+
 void EndEvents(ServerCall& call) {
     Account& account = call.caller;
     std::erase_if(account.results, [&](const ResultSave& result) { return result.end + ResultsStay < call.now; });
@@ -159,10 +165,7 @@ void EndEvents(ServerCall& call) {
         const auto own =
             std::find_if(rows.begin(), rows.end(), [&](auto& r) { return r.userId == account.profile.userId; });
         const int rank = int(own->rank);
-        const std::string id = Format("{0}_{1}", {part.own.board, part.run.id});
-        std::erase_if(account.results, [&](const ResultSave& old) { return old.id == id; });  // the clock went back
-        account.results.push_back({id, rank, part.own.score, part.run.id, part.own.board,
-                                   part.run.rotation + 10 * part.league, part.run.end});
+        KeepResult(account, part.own.board, part.run, part.run.rotation + 10 * part.league, rank, part.own.score);
         if (rank <= LeagueRules::Rise) part.nextLeague = std::min(part.league + 1, LeagueRules::Leagues - 1);
         if (rank > LeagueRules::Group - LeagueRules::Fall) part.nextLeague = std::max(part.league - 1, 0);
     }

@@ -18,6 +18,10 @@ std::vector<BoardRow> GroupOf(const ServerCall& call, const Account& account, co
 
 /// The best counts.
 void AddLeagueScore(ServerCall& call, const SentScore& sent);
+/// For the game, which asks for it after the event and turns it into prizes.
+void KeepResult(Account& account, std::string_view board, const EventRun& run, int rotation, int rank, double score);
 /// Whatever has ended since the last call: keeps the result, and moves the player to his next league.
 void EndEvents(ServerCall& call);
+/// The same for a day of the guilds' boss.
+void EndBossDay(ServerCall& call);
 }  // namespace Server

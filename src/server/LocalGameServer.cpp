@@ -1,6 +1,8 @@
 #include "server/LocalGameServer.h"
 
-#include "server/Accounts.h"
+#include <ctime>
+
+#include "server/Channels.h"
 
 using namespace Server;
 
@@ -12,10 +14,11 @@ LocalGameServer::LocalGameServer(ServiceControl& control, Random& random)
     : _control(control), _random(random), _file(control.AccountFolder() + "/server.json") {
     control.AddWords("server", [this](std::string_view words) { return Steer(words); });
     _deletion = control.userDeleted.Subscribe([this](const std::string& identity) {
-        if (_file.Read()["accounts"].Size() == 0) return;
+        if (_file.Read().Size() == 0) return;
         _file.ChangeForGood([&](Json& file) {
-            std::erase_if(file.Find("accounts")->Items(),
-                          [&](const Json& account) { return account["identity"].AsText() == identity; });
+            auto save = ReadRecord<ServerSave>(file);
+            ForgetAccount(save, identity);
+            file = Json::Parse(ToJson(save));
         });
     });
 }
@@ -71,31 +74,30 @@ Task<std::string> LocalGameServer::Call(std::string procedure, std::string paylo
     }
     if (words.starts_with("answer ")) co_return AnswerOf(ServerCode(ParseInt(words.substr(7)).value_or(0)));
     if (words.starts_with("data ")) co_return Files::Read(words.substr(5)).value();
-    co_return Answer(userId, procedure, payload);
+    std::string answer;
+    CarryOut(userId, payload, [&](ServerCall& call) { return RunProcedure(procedure, call, answer); });
+    co_return answer;
 }
 
-std::string LocalGameServer::Answer(const std::string& userId, const std::string& procedure,
-                                    const std::string& payload) {
-    std::string answer;
+void LocalGameServer::CarryOut(const std::string& userId, const std::string& payload,
+                               const std::function<bool(ServerCall& call)>& deed) {
+    Json sent;
+    try {
+        sent = Json::Parse(payload);
+    } catch (const DataError&) {
+        // stays null, which is refused
+    }
     _file.ChangeSwiftly([&](Json& file) {
         auto save = ReadRecord<ServerSave>(file);
         Account* caller = save.Find(userId);
         if (!caller) throw ServiceError("server: nobody is logged in");
-        Json sent;
-        try {
-            sent = Json::Parse(payload);
-        } catch (const DataError&) {
-            answer = AnswerOf(ServerCode::BadRequest);
-            return false;
-        }
         ServerCall call(save, *caller, sent, Now());
-        if (!RunProcedure(procedure, call, answer)) return false;
+        if (!deed(call)) return false;
         Json after = Json::Parse(ToJson(save));
         if (after == file) return false;
         file = std::move(after);
         return true;
     });
-    return answer;
 }
 
 Task<int> LocalGameServer::Ping() {
@@ -110,7 +112,22 @@ Task<int> LocalGameServer::Ping() {
 
 // ---- the socket
 
-LocalGameSocket::LocalGameSocket(LocalGameServer& server, ServiceControl& control) : _control(control) {
+namespace {
+constexpr double NewsEvery = 1;  // seconds
+
+std::string MomentOf(int64_t ms) {
+    const std::time_t seconds = std::time_t(ms / 1000);
+    char text[40];
+    const size_t length = std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%S", std::gmtime(&seconds));
+    return Format("{0}.{1}Z", {std::string_view(text, length), std::to_string(1000 + ms % 1000).substr(1)});
+}
+ChannelMessage MessageOf(const std::string& channel, const MessageSave& said) {
+    return {channel, said.id, said.senderId, said.username, said.code, said.content, MomentOf(said.time)};
+}
+}  // namespace
+
+LocalGameSocket::LocalGameSocket(LocalGameServer& server, ServiceControl& control)
+    : _server(server), _control(control) {
     _subscriptions += server.cut.Subscribe([this] { Close(); });
     _subscriptions += control.offlineChanged.Subscribe([this](bool offline) {
         if (offline) Close();
@@ -118,6 +135,7 @@ LocalGameSocket::LocalGameSocket(LocalGameServer& server, ServiceControl& contro
 }
 
 void LocalGameSocket::Close() {
+    _channels.Clear();
     if (std::exchange(_state, State::Closed) != State::Closed) closed.Raise();
 }
 
@@ -138,20 +156,85 @@ Task<> LocalGameSocket::Travel() {
     if (!IsConnected()) throw ServiceError("server: the socket is closed");
 }
 
+void LocalGameSocket::CarryOut(const std::function<bool(ServerCall& call)>& deed) {
+    try {
+        _server.CarryOut(_server.UserId(), "{}", deed);
+    } catch (const Refusal&) {
+        throw ServiceError("server: this channel is not for you");
+    }
+}
+
+void LocalGameSocket::Tick() {
+    const double now = _control.GetClock().RealTime();
+    if (_channels.IsEmpty() || now < _nextNews) return;
+    _nextNews = now + NewsEvery;
+    std::vector<ChannelMessage> messages;
+    std::vector<ChannelPresence> changes;
+    const auto look = [&](ServerCall& call) {
+        for (auto& [id, channel] : _channels) {
+            const Guild guild = FindGuild(call, id);
+            for (const MessageSave& said : MessagesOf(call, guild))
+                if (said.id > channel.lastMessage)
+                    messages.push_back(MessageOf(id, said)), channel.lastMessage = said.id;
+            const auto present = PresentIn(call, guild);
+            for (const auto& [userId, name] : present)
+                if (!channel.present.Contains(userId)) changes.push_back({id, userId, name, true});
+            for (const auto& [userId, name] : channel.present)
+                if (!present.Contains(userId)) changes.push_back({id, userId, name, false});
+            channel.present = present;
+        }
+        return false;
+    };
+    try {
+        CarryOut(look);
+    } catch (const ServiceError&) {
+        return _channels.Clear();  // the guild or the player is gone
+    }
+    for (const ChannelPresence& change : changes) presence.Raise(change);
+    for (const ChannelMessage& message : messages) received.Raise(message);
+}
+
 Task<> LocalGameSocket::SetStatus(std::string) { co_await Travel(); }
 
-Task<std::string> LocalGameSocket::Join(std::string) {
+Task<std::string> LocalGameSocket::Join(std::string guildId) {
     co_await Travel();
-    throw ServiceError("server: there is no such channel");
+    Channel channel;
+    CarryOut([&](ServerCall& call) {
+        const auto messages = MessagesOf(call, OwnGuild(call, guildId));
+        if (!messages.empty()) channel.lastMessage = messages.back().id;
+        return false;
+    });
+    _channels[guildId] = std::move(channel);
+    _nextNews = 0;
+    co_return guildId;
 }
-Task<> LocalGameSocket::Leave(std::string) { co_await Travel(); }
-Task<ChannelMessage> LocalGameSocket::Write(std::string, std::string) {
+
+Task<> LocalGameSocket::Leave(std::string channelId) {
     co_await Travel();
-    throw ServiceError("server: there is no such channel");
+    _channels.Remove(channelId);
 }
-Task<std::vector<ChannelMessage>> LocalGameSocket::List(std::string, int) {
+
+Task<ChannelMessage> LocalGameSocket::Write(std::string channelId, std::string content) {
     co_await Travel();
-    throw ServiceError("server: there is no such channel");
+    ChannelMessage written;
+    CarryOut([&](ServerCall& call) {
+        written = MessageOf(channelId, SayText(call, channelId, content));
+        return true;
+    });
+    _nextNews = 0;
+    co_return written;
+}
+
+Task<std::vector<ChannelMessage>> LocalGameSocket::List(std::string channelId, int limit) {
+    co_await Travel();
+    std::vector<ChannelMessage> newest;
+    CarryOut([&](ServerCall& call) {
+        const std::vector<MessageSave> messages = MessagesOf(call, OwnGuild(call, channelId));
+        for (auto said = messages.rbegin(); said != messages.rend() && int(newest.size()) < limit; ++said)
+            newest.push_back(MessageOf(channelId, *said));
+        return false;
+    });
+    co_return newest;
 }
 
 void InstallGameServer(Container& container) {

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/services/GameServer.h"
 
-class Json;
+namespace Server {
+class ServerCall;
+}
 
 /// The game's own server, inside the game: all its state is one file of the account folder. A call is carried out,
 /// written and answered in one moment, after its way there. For playtests:
@@ -19,11 +21,14 @@ public:
     Task<int> Ping() override;
 
     Subject<> cut;
+    /// Throws ServiceError if nobody is logged in. What `deed` has changed is written if it returns true.
+    void CarryOut(const std::string& userId, const std::string& payload,
+                  const std::function<bool(Server::ServerCall& call)>& deed);
+    const std::string& UserId() const { return _userId; }
 
 private:
     bool Steer(std::string_view words);
     int64_t Now() const;
-    std::string Answer(const std::string& userId, const std::string& procedure, const std::string& payload);
     ServiceControl& _control;
     Random& _random;
     ServiceFile _file;
@@ -32,10 +37,11 @@ private:
     Subscription _deletion;
 };
 
-/// The line to it that stays open.
+/// The line to it that stays open: once a second it tells what is new in the joined channels.
 class LocalGameSocket final : public IGameSocket {
 public:
     LocalGameSocket(LocalGameServer& server, ServiceControl& control);
+    void Tick();
     Task<> Connect() override;
     void Close() override;
     bool IsConnected() const override { return _state == State::Connected; }
@@ -48,9 +54,17 @@ public:
 
 private:
     enum class State { Closed, Connecting, Connected };
+    struct Channel {
+        std::string lastMessage;
+        OrderedMap<std::string, std::string> present;  // names by id
+    };
     /// Throws ServiceError if the line is closed before the answer.
     Task<> Travel();
+    void CarryOut(const std::function<bool(Server::ServerCall& call)>& deed);
+    LocalGameServer& _server;
     ServiceControl& _control;
     State _state = State::Closed;
+    OrderedMap<std::string, Channel> _channels;  // by guild, whose id is the channel's, too
+    double _nextNews = 0;
     Subscriptions _subscriptions;
 };

@@ -75,9 +75,6 @@ const Tables& Owned() {
     return tables;
 }
 
-int64_t LifeOf(int place) {
-    return int64_t(ShortestLife * std::pow(LongerBy, place / double(Pilots::Places - 1)) * Day);
-}
 int64_t FloorDivide(int64_t a, int64_t b) { return a / b - (a % b < 0); }
 
 /// Between two days of the road. What a player has or has not is as on the day before.
@@ -127,6 +124,10 @@ double Pilots::Share(Trait trait, PilotId id, int64_t n) const {
     Random dice(_seed + uint64_t(trait) * 0xD6E8FEB86659FD93ull + uint64_t(id.place) * 0xA0761D6478BD642Full +
                 uint64_t(id.turn) * 0xE7037ED1A0B428DBull + uint64_t(n) * 0x8EBC6AF09C88C6E3ull);
     return double(dice.Next() >> 11) / double(1ull << 53);
+}
+
+int64_t Pilots::LifeOf(int place) {
+    return int64_t(ShortestLife * std::pow(LongerBy, place / double(Places - 1)) * Day);
 }
 
 PilotId Pilots::At(int place, int64_t now) const {

@@ -39,6 +39,8 @@ public:
     static constexpr int Places = 300;
     explicit Pilots(uint64_t seed) : _seed(seed) {}
 
+    /// How long each pilot of this place stays, in seconds.
+    static int64_t LifeOf(int place);
     /// Whoever holds this place then.
     PilotId At(int place, int64_t now) const;
     /// As he is then, or as he was at the end of his life.
@@ -54,22 +56,7 @@ public:
     int64_t TimeOfCore(const Pilot& pilot, int cores, int RoadRow::*column) const;
 
     /// What is by chance but always the same: 0 up to 1, for each trait of a pilot and each `n`.
-    enum class Trait {
-        Birth,
-        Pace,
-        Zone,
-        Play,
-        Session,
-        Name,
-        Ship,
-        Weapon,
-        Module,
-        Artifact,
-        Event,
-        Arena,
-        Boss,
-        Gift
-    };
+    enum class Trait { Birth, Pace, Zone, Play, Session, Ship, Weapon, Module, Artifact, Event, Boss, Gift, Guild };
     double Share(Trait trait, PilotId id, int64_t n = 0) const;
 
 private:

@@ -73,19 +73,60 @@ struct ResultSave {
     FIELDS(id, rank, score, eventId, leaderboardId, rotationId, end)
 };
 
+/// What a player has given to his guild's upgrades, and done to its boss.
+struct GiftsSave {
+    int season = 0, day = 0;  // ids of their runs
+    int inSeason = 0, today = 0;
+    FIELDS(season, day, inSeason, today)
+};
+struct BossSave {
+    EventRun run;
+    double damage = 0;
+    int64_t time = 0;
+    FIELDS(run, damage, time)
+};
+
 struct Account {
     std::string identity;  // opens the account: never sent to anybody
     Profile profile;
     std::vector<BoardScore> scores;
     std::vector<LeagueSave> leagues;
     std::vector<ResultSave> results;
-    FIELDS(identity, profile, scores, leagues, results)
+    GiftsSave gifts;
+    BossSave boss;
+    FIELDS(identity, profile, scores, leagues, results, gifts, boss)
+};
+
+struct MemberSave {
+    std::string userId;
+    int role = 2;  // 0: leads
+    int64_t since = 0;
+    FIELDS(userId, role, since)
+};
+/// A line of a guild's channel.
+struct MessageSave {
+    std::string id, senderId, username;
+    int code = 0;
+    std::string content;
+    int64_t time = 0;  // Unix milliseconds
+    FIELDS(id, senderId, username, code, content, time)
+};
+/// A guild that players have founded, or what they have changed in another one.
+struct GuildSave {
+    std::string id, name, avatarId;
+    bool open = false, isFounded = false;
+    std::vector<MemberSave> members, requests;
+    int64_t tended = 0;                        // up to when others have come and given
+    OrderedMap<std::string, double> upgrades;  // progress
+    std::vector<MessageSave> messages;
+    FIELDS(id, name, avatarId, open, isFounded, members, requests, tended, upgrades, messages)
 };
 
 struct ServerSave {
     uint64_t seed = 0;  // of the world around the players
     std::vector<Account> accounts;
-    FIELDS(seed, accounts)
+    std::vector<GuildSave> guilds;
+    FIELDS(seed, accounts, guilds)
 
     Account* Find(std::string_view userId) {
         for (Account& account : accounts)

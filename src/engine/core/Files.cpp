@@ -6,6 +6,7 @@
 #include <unistd.h>
 #include <cerrno>
 #include <filesystem>
+#include <mutex>
 
 namespace fs = std::filesystem;
 
@@ -104,7 +105,16 @@ void Files::Write(const std::string& path, std::string_view text, const std::str
 
 void Files::WriteSwiftly(const std::string& path, std::string_view text, const std::string& keepOldAs) {
     WriteFile(path, text, keepOldAs, false, {});
+    static std::mutex mutex;
+    static auto& waiting = *new std::vector<std::string>;  // written since their last flush began; workers outlive statics
+    const std::lock_guard lock(mutex);
+    if (std::find(waiting.begin(), waiting.end(), path) != waiting.end()) return;
+    waiting.push_back(path);
     const auto flush = [path] {
+        {
+            const std::lock_guard lock(mutex);
+            std::erase(waiting, path);
+        }
         const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
         if (file.id >= 0) ::fsync(file.id);
         FlushFolderOf(path);

@@ -1,0 +1,116 @@
+#include "server/Leagues.h"
+
+namespace Server {
+namespace {
+constexpr std::string_view BossBoard = "guilds_boss_leaderboard";
+constexpr int Fights = 2;             // of a pilot, on each day on which he fights
+constexpr double DamageOfFight = 60;  // times the ship's own, and by luck
+constexpr double LeastLuck = 0.7, LuckRange = 0.6, GreatestDamage = 1e20;
+
+double PilotDamage(const Pilots& pilots, const Guild& guild, const Pilot& pilot, const EventRun& day, int64_t at) {
+    const auto share = [&](int n) { return pilots.Share(Pilots::Trait::Boss, pilot.id, day.id * 8 + n); };
+    double damage = 0;
+    if (share(0) >= guild.bossDays) return 0;
+    for (int i = 0; i < Fights; i++)
+        if (day.start + int64_t(share(1 + i) * Day) <= at)
+            damage += std::round(pilot.ship.damage * DamageOfFight * (LeastLuck + LuckRange * share(4 + i)));
+    return damage;
+}
+double DamageOf(const ServerCall& call, const Guild& guild, const Member& member, const EventRun& day, int64_t at) {
+    if (member.pilot) return PilotDamage(call.pilots, guild, *member.pilot, day, at);
+    return member.account->boss.run.id == day.id ? member.account->boss.damage : 0;
+}
+
+GuildRows BossBoardOf(const ServerCall& call, const EventRun& day, int64_t at) {
+    return RankGuilds(call, at, [&](const Guild& guild) {
+        double damage = 0;
+        for (const Member& member : guild.members) damage += DamageOf(call, guild, member, day, at);
+        return damage;
+    });
+}
+
+struct BossInfo {
+    int eventId = 0, rotationId = 1;
+    std::string leaderboardId;
+    int64_t startTime = 0, endTime = 0;
+    FIELDS(eventId, rotationId, leaderboardId, startTime, endTime)
+};
+EventRun ReadBossDay(const ServerCall& call) {
+    if (call.Read<WhichBoard>().leaderboardId != BossBoard) throw Refusal{ServerCode::NotFound};
+    return SteadyRun(1, call.now);
+}
+std::string GetBossInfo(ServerCall& call) {
+    const EventRun day = ReadBossDay(call);
+    return ToJson(BossInfo{day.id, day.rotation, std::string(BossBoard), day.start, day.end});
+}
+
+struct BossFight {
+    std::string leaderboardId;
+    double score = 0;
+    int eventId = 0;
+    FIELDS(leaderboardId, score, eventId)
+};
+std::string AddBossFight(ServerCall& call) {
+    const auto fight = call.Read<BossFight>();
+    const EventRun day = ReadBossDay(call);  // a fight that was begun yesterday counts today
+    if (fight.score < 0 || fight.score > GreatestDamage) throw Refusal{};
+    if (!GuildOf(call.save, call.caller.profile.userId)) throw Refusal{ServerCode::Forbidden};
+    BossSave& boss = call.caller.boss;
+    if (boss.run.id != day.id) boss = {day, 0, 0};
+    boss.damage += fight.score;
+    boss.time = call.now;
+    return "null";
+}
+
+std::string GetGuildsBoard(ServerCall& call) { return ToJson(BossBoardOf(call, ReadBossDay(call), call.now)); }
+
+std::string GetMembersBoard(ServerCall& call) {
+    const EventRun day = ReadBossDay(call);
+    const GuildSave* kept = GuildOf(call.save, call.caller.profile.userId);
+    if (!kept) throw Refusal{ServerCode::Forbidden};
+    const Guild guild = FindGuild(call, kept->id);
+    BoardRows board;
+    for (const Member& member : guild.members) {
+        BoardRow& row = board.leaderboardRecords.emplace_back(RowOf(call, member));
+        row.score = DamageOf(call, guild, member, day, call.now);
+        if (member.account) row.updateTime = std::min(member.account->boss.time, call.now);
+    }
+    Rank(board.leaderboardRecords);
+    return ToJson(board);
+}
+
+// ---- all guilds, by the power of their members
+
+std::string GetPowerBoard(ServerCall& call) {
+    call.Read<WhichBoard>();
+    return ToJson(RankGuilds(call, call.now, [](const Guild& guild) { return std::floor(guild.Power()); }));
+}
+std::string UpdatePower(ServerCall& call) {
+    OwnGuild(call, call.Read<WhichGuild>().guildId);
+    return "null";  // it is added up whenever somebody asks
+}
+}  // namespace
+
+void EndBossDay(ServerCall& call) {
+    BossSave& boss = call.caller.boss;
+    if (boss.damage <= 0 || call.now < boss.run.end) return;
+    const GuildSave* kept = GuildOf(call.save, call.caller.profile.userId);
+    if (kept)
+        for (const GuildRow& row : BossBoardOf(call, boss.run, boss.run.end - 1).leaderboardRecords)
+            if (row.GuildProfile.guildId == kept->id)
+                KeepResult(call.caller, BossBoard, boss.run, boss.run.rotation, int(row.rank), row.score);
+    boss = {};
+}
+
+Procedures BossProcedures() {
+    static constexpr Procedure all[]{
+        {"get_guilds_boss_info", GetBossInfo},
+        {"add_guilds_boss_score", AddBossFight},
+        {"get_global_guilds_boss_leaderboard", GetGuildsBoard},
+        {"get_user_guilds_boss_leaderboard", GetMembersBoard},
+        {"get_guild_power_level_leaderboard", GetPowerBoard},
+        {"update_guild_power_level", UpdatePower},
+    };
+    return all;
+}
+}  // namespace Server

@@ -1,0 +1,276 @@
+#include "server/Guilds.h"
+
+#include "engine/core/Sheet.h"
+#include "server/Channels.h"
+
+namespace Server {
+namespace {
+struct WorldGuild {
+    std::string name, avatar;
+    int members = 0;
+    double life_from = 0, life_to = 0;  // days
+    bool open = false;
+    double gifts_a_day = 0, boss_days = 0;
+    std::vector<int> places;
+    FIELDS(name, avatar, members, life_from, life_to, open, gifts_a_day, boss_days)
+};
+
+/// The last ones choose first. Each takes its members evenly spread over the free places whose pilots live as long as it
+/// wants, so that beginners meet beginners.
+const std::vector<WorldGuild>& WorldGuilds() {
+    static const std::vector<WorldGuild> all = [] {
+        auto guilds = LoadRows<WorldGuild>("ServerConfig_Guilds");
+        std::vector<bool> isTaken(Pilots::Places);
+        for (size_t g = guilds.size(); g-- > 0;) {
+            WorldGuild& guild = guilds[g];
+            std::vector<int> fitting;
+            for (int place = 0; place < Pilots::Places; place++) {
+                const double life = double(Pilots::LifeOf(place)) / Day;
+                if (!isTaken[size_t(place)] && life >= guild.life_from && life <= guild.life_to)
+                    fitting.push_back(place);
+            }
+            const size_t count = std::min(fitting.size(), size_t(guild.members));
+            for (size_t i = 0; i < count; i++) {
+                guild.places.push_back(fitting[(2 * i + 1) * fitting.size() / (2 * count)]);
+                isTaken[size_t(guild.places.back())] = true;
+            }
+        }
+        return guilds;
+    }();
+    return all;
+}
+std::string IdOf(size_t worldGuild) { return Format("G{0}", {worldGuild + 1}); }
+
+void AddKept(const ServerCall& call, Guild& guild, const GuildSave& kept, int64_t at) {
+    for (const MemberSave& saved : kept.members) {
+        Member member{saved.userId, saved.role, saved.since, {}, call.save.Find(saved.userId)};
+        if (const auto id = PilotId::FromText(saved.userId)) member.pilot = call.pilots.Find(*id, at);
+        if (member.pilot || member.account) guild.members.push_back(std::move(member));
+    }
+}
+
+Guild GuildOfWorld(const ServerCall& call, size_t number, int64_t at) {
+    const WorldGuild& row = WorldGuilds()[number];
+    Guild guild{IdOf(number), row.name, row.avatar, row.open, row.gifts_a_day, row.boss_days, {}};
+    for (const int place : row.places) {
+        const Pilot pilot = call.pilots.Find(call.pilots.At(place, at), at);
+        guild.members.push_back({pilot.id.ToText(), Serves, pilot.first, pilot, nullptr});
+    }
+    SortBy(guild.members, [](const Member& member) { return member.since; });
+    guild.members.front().role = Leads;
+    for (const GuildSave& kept : call.save.guilds)
+        if (kept.id == guild.id) AddKept(call, guild, kept, at);
+    return guild;
+}
+Guild FoundedGuild(const ServerCall& call, const GuildSave& kept, int64_t at) {
+    Guild guild{kept.id, kept.name, kept.avatarId, kept.open};
+    AddKept(call, guild, kept, at);
+    SortBy(guild.members, [](const Member& member) { return member.since; });
+    return guild;
+}
+
+/// Small letters, of our three languages.
+std::string Fold(std::string_view text) {
+    std::string folded;
+    for (size_t at = 0; at < text.size();) {
+        char32_t letter = NextLetter(text, at);
+        if ((letter >= 'A' && letter <= 'Z') || (letter >= 0xC0 && letter <= 0xDE) ||
+            (letter >= 0x410 && letter <= 0x42F))
+            letter += 32;
+        else if (letter >= 0x400 && letter <= 0x40F)
+            letter += 80;
+        else if (letter == 0x490)
+            letter++;
+        AppendLetter(folded, letter);
+    }
+    return folded;
+}
+/// Refused if another guild has it.
+std::string ReadGuildName(const ServerCall& call, std::string_view sent, std::string_view ownId = {}) {
+    std::string name = ReadName(sent);
+    for (const Guild& guild : AllGuilds(call, call.now))
+        if (guild.id != ownId && Fold(guild.name) == Fold(name)) throw Refusal{ServerCode::Conflict};
+    return name;
+}
+
+struct ProfilesWish {
+    std::string guildName;
+    bool random = true;
+    int amount = 10;
+    std::optional<bool> available;
+    FIELDS(guildName, random, amount, available)
+};
+struct Profiles {
+    std::vector<GuildProfile> guildProfiles;
+    FIELDS(guildProfiles)
+};
+std::string GetGuildProfiles(ServerCall& call) {
+    const auto wish = call.Read<ProfilesWish>();
+    std::string_view text = wish.guildName;
+    if (text.size() >= 2 && text.starts_with('%') && text.ends_with('%')) text = text.substr(1, text.size() - 2);
+    std::vector<Guild> guilds = AllGuilds(call, call.now);
+    std::erase_if(guilds, [&](const Guild& guild) {
+        return Fold(guild.name).find(Fold(text)) == std::string::npos ||
+               (wish.available.value_or(false) && guild.IsFull());
+    });
+    Random dice{uint64_t(call.nowMs)};
+    SortBy(guilds, [&](const Guild&) { return dice.Share(); });
+    int doors = 0;  // two that one can enter at once are always among them
+    SortBy(guilds, [&](const Guild& guild) { return guild.open && !guild.IsFull() && doors++ < 2 ? 0 : 1; });
+    Profiles answer;
+    for (const Guild& guild : guilds)
+        if (int(answer.guildProfiles.size()) < std::min(wish.amount, 10))
+            answer.guildProfiles.push_back(ProfileOf(guild));
+    return ToJson(answer);
+}
+
+struct Mine {
+    struct OwnGuild {
+        int memberRole = Serves;
+        GuildProfile guildProfile;
+        FIELDS(memberRole, guildProfile)
+    };
+    std::vector<OwnGuild> userGuilds;
+    FIELDS(userGuilds)
+};
+
+struct NewGuild {
+    std::string guildName, avatarId;
+    bool open = false;
+    FIELDS(guildName, avatarId, open)
+};
+std::string CreateGuild(ServerCall& call) {
+    const auto wish = call.Read<NewGuild>();
+    if (GuildOf(call.save, call.caller.profile.userId)) throw Refusal{ServerCode::UserAlreadyInGuild};
+    GuildSave guild;
+    guild.name = ReadGuildName(call, wish.guildName);
+    guild.avatarId = wish.avatarId;
+    guild.open = wish.open;
+    guild.isFounded = true;
+    guild.tended = call.now;
+    int64_t number = call.now;  // never the one of a guild that is gone
+    const auto isTaken = [&](const GuildSave& other) { return other.id == guild.id; };
+    do guild.id = Format("G-{0}", {number++});
+    while (std::any_of(call.save.guilds.begin(), call.save.guilds.end(), isTaken));
+    guild.members.push_back({call.caller.profile.userId, Leads, call.now});
+    call.save.guilds.push_back(std::move(guild));
+    return MineOf(call);
+}
+
+struct GuildChange {
+    std::string guildId;
+    std::optional<std::string> guildName, avatarId;
+    std::optional<bool> open;
+    FIELDS(guildId, guildName, avatarId, open)
+};
+std::string UpdateGuild(ServerCall& call) {
+    const auto wish = call.Read<GuildChange>();
+    const Guild own = OwnGuild(call, wish.guildId, true);
+    GuildSave& kept = KeepGuild(call, own);
+    if (wish.guildName) kept.name = ReadGuildName(call, *wish.guildName, own.id);
+    if (wish.avatarId) kept.avatarId = *wish.avatarId;
+    if (wish.open) kept.open = *wish.open;
+    return MineOf(call);
+}
+}  // namespace
+
+double Guild::Power() const {
+    double power = 0;
+    for (const Member& member : members) power += member.Power();
+    return power;
+}
+const Member* Guild::Find(std::string_view userId) const {
+    for (const Member& member : members)
+        if (member.userId == userId) return &member;
+    return nullptr;
+}
+
+std::vector<Guild> AllGuilds(const ServerCall& call, int64_t at) {
+    std::vector<Guild> all;
+    for (size_t i = 0; i < WorldGuilds().size(); i++) all.push_back(GuildOfWorld(call, i, at));
+    for (const GuildSave& kept : call.save.guilds)
+        if (kept.isFounded) all.push_back(FoundedGuild(call, kept, at));
+    return all;
+}
+
+Guild FindGuild(const ServerCall& call, std::string_view id, std::optional<int64_t> at) {
+    for (const GuildSave& kept : call.save.guilds)
+        if (kept.isFounded && kept.id == id) return FoundedGuild(call, kept, at.value_or(call.now));
+    for (size_t i = 0; i < WorldGuilds().size(); i++)
+        if (IdOf(i) == id) return GuildOfWorld(call, i, at.value_or(call.now));
+    throw Refusal{ServerCode::NotFound};
+}
+
+GuildSave& KeepGuild(ServerCall& call, const Guild& guild) {
+    for (GuildSave& kept : call.save.guilds)
+        if (kept.id == guild.id) return kept;
+    GuildSave kept;
+    kept.id = guild.id;
+    kept.name = guild.name;
+    kept.tended = call.now;
+    kept.upgrades = FirstUpgrades(call, guild);
+    return call.save.guilds.emplace_back(std::move(kept));
+}
+
+GuildSave* GuildOf(ServerSave& save, std::string_view userId) {
+    for (GuildSave& guild : save.guilds)
+        for (const MemberSave& member : guild.members)
+            if (member.userId == userId) return &guild;
+    return nullptr;
+}
+
+std::string GuildNameOf(const ServerCall& call, const std::string& userId) {
+    if (const GuildSave* kept = GuildOf(call.save, userId)) return kept->name;
+    const auto pilot = PilotId::FromText(userId);
+    if (!pilot) return "";
+    static const std::vector<std::string> names = [] {  // by place
+        std::vector<std::string> all(Pilots::Places);
+        for (const WorldGuild& guild : WorldGuilds())
+            for (const int place : guild.places) all[size_t(place)] = guild.name;
+        return all;
+    }();
+    return names[size_t(pilot->place)];
+}
+
+Guild OwnGuild(const ServerCall& call, std::string_view id, bool asLeader) {
+    Guild guild = FindGuild(call, id);
+    const Member* own = guild.Find(call.caller.profile.userId);
+    if (!own || (asLeader && own->role != Leads)) throw Refusal{ServerCode::Forbidden};
+    return guild;
+}
+
+GuildProfile ProfileOf(const Guild& guild) {
+    return {guild.id,           guild.name,   guild.avatarId, guild.open, int(guild.members.size()),
+            Guild::MostMembers, guild.Power()};
+}
+
+GuildRows RankGuilds(const ServerCall& call, int64_t at, const std::function<double(const Guild& guild)>& score) {
+    GuildRows board;
+    std::vector<GuildRow>& rows = board.leaderboardRecords;
+    for (const Guild& guild : AllGuilds(call, at)) rows.push_back({score(guild), 0, at, ProfileOf(guild)});
+    SortBy(rows, [](const GuildRow& row) { return -row.GuildProfile.membersCount; });  // as the game: the larger one
+    SortBy(rows, [](const GuildRow& row) { return -row.score; });
+    for (size_t i = 0; i < rows.size(); i++) rows[i].rank = double(i + 1);
+    return board;
+}
+
+std::string MineOf(ServerCall& call) {
+    const std::string& userId = call.caller.profile.userId;
+    Mine mine;
+    if (const GuildSave* kept = GuildOf(call.save, userId)) {
+        const Guild guild = FindGuild(call, kept->id);
+        mine.userGuilds.push_back({guild.Find(userId)->role, ProfileOf(guild)});
+    }
+    return ToJson(mine);
+}
+
+Procedures GuildProcedures() {
+    static constexpr Procedure all[]{
+        {"get_user_guilds", MineOf},
+        {"get_guild_profiles", GetGuildProfiles},
+        {"create_guild", CreateGuild},
+        {"update_guild", UpdateGuild},
+    };
+    return all;
+}
+}  // namespace Server
