@@ -53,7 +53,7 @@ bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) 
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
                 if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;
-        throw Refusal{ServerCode::NotFound};
+        throw Refusal{ServerCode::NotImplemented};
     } catch (const Refusal& refusal) {
         answer = AnswerOf(refusal.code, refusal.data);
         return false;

@@ -62,6 +62,8 @@ Task<ServerLogin> LocalGameServer::LogIn(std::string identity) {
         return login.isNew;
     });
     _userId = login.userId;
+    const auto loadTables = [] { Pilots::PowerAfter(0); };  // so that no call has to
+    Workers::Start(std::make_shared<WorkerJob<decltype(loadTables)>>(loadTables));
     co_return login;
 }
 

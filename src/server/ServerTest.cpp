@@ -1,4 +1,7 @@
+#include "server/Call.h"
 #include "server/ServerGround.h"
+
+using namespace Server;
 
 TEST_F(ServerGround, AnAccountOpensByItsIdentityAlone) {
     const ServerLogin other = LogIn("you");
@@ -43,7 +46,7 @@ TEST_F(ServerGround, WhatIsSentReplacesAndTheRestStays) {
         EXPECT_EQ(CodeOf("update_user_profile", wrong), 400) << wrong;
     EXPECT_EQ(CodeOf("get_pvp_profile"), 400);
     EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":"nobody"})"), 404);
-    EXPECT_EQ(CodeOf("no_such_procedure"), 404);
+    EXPECT_EQ(CodeOf("no_such_procedure"), 501);
     EXPECT_EQ(Call("get_pvp_profile", mine)["data"], data) << "a refusal changes nothing";
 }
 
@@ -92,4 +95,21 @@ TEST_F(ServerGround, TheSocketClosesWhenItIsCutOrTheNetIsGone) {
     const auto offline = socket.Connect();
     Pass();
     EXPECT_FALSE(socket.IsConnected() || socket.IsConnecting());
+}
+
+TEST_F(ServerGround, NoProcedureTrustsItsCaller) {
+    LogIn("another");
+    const std::string before = *Files::Read(folder + "/account/server.json");
+    const std::string other = R"({"userId":")" + me + R"(","guildId":"G1","leaderboardId":"survival_leaderboard",)";
+    const std::string needsNothing = "get_user_guilds";
+    for (const auto& procedures : {ArenaProcedures(), BoardProcedures(), BossProcedures(), GuildProcedures(),
+                                   LeagueProcedures(), MemberProcedures(), TreeProcedures()})
+        for (const Procedure& procedure : procedures)
+            for (const std::string& payload :
+                 {std::string("null"), std::string(R"({"guildId":7,"leaderboardId":[],"resultId":{},"score":"x"})"),
+                  other + R"("score":1e999})", other + R"("guildName":")" + std::string(5000, 'x') + "\"}",
+                  other + R"("deep":[[[[[[[[[[1]]]]]]]]]]})"})
+                EXPECT_TRUE(CodeOf(procedure.name, payload) == 400 || procedure.name == needsNothing)
+                    << procedure.name << " " << payload.substr(0, 99);
+    EXPECT_EQ(*Files::Read(folder + "/account/server.json"), before);
 }

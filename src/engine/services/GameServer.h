@@ -40,7 +40,7 @@ public:
     virtual bool IsConnected() const = 0;
     virtual bool IsConnecting() const = 0;
     virtual Task<> SetStatus(std::string text) = 0;
-    /// Answers the channel's id; only members of a guild hear its channel.
+    /// Answers the channel's id; only members of a guild hear its channel. `presence` then tells who is there.
     virtual Task<std::string> Join(std::string guildId) = 0;
     virtual Task<> Leave(std::string channelId) = 0;
     virtual Task<ChannelMessage> Write(std::string channelId, std::string content) = 0;
