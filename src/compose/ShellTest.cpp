@@ -164,7 +164,7 @@ TEST(Shell, TheLevelViewTellsWhereItGoes) {
         int level, reached, last;
         const char *shown, *record;
     };
-    for (const Case& c : {Case{4, 0, 0, "Level 5", ""}, {0, 12, 9, "Level 1", "Best level 10"}}) {
+    for (const Case& c : {Case{4, 0, 0, "Level 5", ""}, {0, 12, 9, "Level 1", "Best 10"}}) {
         auto& view = game.engine->templates.Instantiate<LevelLoadingScreenView>("LevelLoadingScreenView",
                                                                                 game.engine->world.Root(), services);
         LoadLevelSceneParameters parameters;

@@ -23,6 +23,17 @@ def prices(row):
 
 
 @rule
+def minerals_of_a_planet_are_told_apart(content):
+    """Their names stand in one list, at a glance: none begins like another."""
+    for language in ("en", "de", "uk"):
+        texts = content.texts(language)
+        for planet, rings in content.groups("PlanetsConfig_PlanetGeneration", "planet_id").items():
+            names = {texts["CURRENCY_" + row["resource_type"].upper()] for row in rings}
+            if len({name[:2] for name in names}) < len(names) or max(map(len, names)) > 9:
+                yield f"texts/{language}/currencies.csv: the minerals of planet {planet} are too much alike or long: {sorted(names)}"
+
+
+@rule
 def every_currency_has_a_view(content):
     views = content.config("CurrencyViewConfig")["Currencies"]
     if len(views) != 149:

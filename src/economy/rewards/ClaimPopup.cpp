@@ -44,10 +44,11 @@ void RewardClaimContainer::ShowHero(const RewardData& reward) {
     RewardCardView& card = AddCard("RewardCardView", *hero, 330, 0);
     card.SetReward(reward, *_views, true);
     if (reward.RewardType == RewardType::Item || reward.Amount <= 1) card.OverrideText("");  // its name says it
-    if (!heroName) return;
-    heroName->SetText(_views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
+    if (heroName) heroName->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
     const std::string rarity = _views->GetRewardRarity(reward.RewardType, reward.RewardId);
-    if (!rarity.empty()) heroName->SetColour(RarityLook::Of(NameOf(RarityOfCard(rarity))).text);
+    if (!heroRarity) return;
+    heroRarity->SetText(_views->GetLocalizedRewardRarity(reward.RewardType, reward.RewardId));
+    if (!rarity.empty()) heroRarity->SetColour(RarityLook::Of(NameOf(RarityOfCard(rarity))).text);
 }
 
 void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
@@ -63,7 +64,8 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
     double delay = 0;
     const bool hasHero = hero && !shown.empty() && shown.front()->RewardType != RewardType::Resource;
     if (hero) hero->SetActive(hasHero);
-    if (heroName) heroName->SetActive(hasHero);
+    for (const auto& text : {heroName, heroRarity})
+        if (text) text->SetActive(hasHero);
     if (hasHero) {
         ShowHero(*shown.front());
         shown.erase(shown.begin());

@@ -8,7 +8,7 @@
 
 class PopupService;
 /// Cards that pop in one after another, then the word that invites to claim them. With a place for a hero, the best
-/// reward stands there, larger and with its name, unless it is money.
+/// reward stands there, larger, with its name and rarity, unless it is money.
 class RewardClaimContainer : public Component {
 public:
     Grid* cards = nullptr;
@@ -17,9 +17,10 @@ public:
     Maybe<Label> purchaseText;
     Maybe<ScrollView> scroll;  // around the cards
     Maybe<Element> hero;
-    Maybe<Label> heroName;
+    Maybe<Label> heroName, heroRarity;
     double rewardInterval = 0.1, rewardAnimDuration = 0.5;
-    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, rewardInterval, rewardAnimDuration)
+    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, heroRarity, rewardInterval,
+           rewardAnimDuration)
     NEEDS(_views, _previewCards, _templates, _services, _tweens)
     void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& previews,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);

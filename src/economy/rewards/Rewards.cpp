@@ -8,6 +8,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
 #include "persistence/SaveCommands.h"
+#include "ui/texts/Localization.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
     if (const auto type = Parse<::RewardType>(word)) return *type;
@@ -106,7 +107,7 @@ public:
         const CurrencyViewData* view = _views->GetCurrencyViewData(id);
         return view ? view->Tint() : Colour{};
     }
-    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+    std::string GetLocalizedRewardName(const std::string& id) const override {
         const CurrencyViewData* view = _views->GetCurrencyViewData(id);
         return view ? view->GetName() : "";
     }
@@ -131,11 +132,15 @@ ASK(std::string, GetRewardIcon)
 ASK(std::string, GetBigRewardIcon)
 ASK(std::string, GetRewardRarity)
 ASK(std::string, GetLocalizedRewardRarity)
-ASK(std::string, GetLocalizedRewardNameWithRarity)
+ASK(std::string, GetLocalizedRewardName)
 ASK(int, GetRewardRarityLevel)
 ASK(int, GetRewardTierLevel)
 ASK(Colour, GetRewardColour)
 #undef ASK
+std::string RewardViewService::GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const {
+    const std::string rarity = GetLocalizedRewardRarity(type, id), name = GetLocalizedRewardName(type, id);
+    return rarity.empty() ? name : Format(VendrelLocalization::Get("RARITY_AND_NAME"), {rarity, name});
+}
 
 int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {
     static const auto typePriority = [](RewardType type) {

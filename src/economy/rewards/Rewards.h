@@ -113,7 +113,7 @@ public:
     /// The name of a Rarity; empty for what has none.
     virtual std::string GetRewardRarity(const std::string&) const { return {}; }
     virtual std::string GetLocalizedRewardRarity(const std::string&) const { return {}; }
-    virtual std::string GetLocalizedRewardNameWithRarity(const std::string& id) const = 0;
+    virtual std::string GetLocalizedRewardName(const std::string& id) const = 0;
     virtual int GetRewardRarityLevel(const std::string&) const { return 0; }
     virtual int GetRewardTierLevel(const std::string&) const { return 0; }
     /// White pictures are tinted with it.
@@ -126,6 +126,7 @@ public:
     std::string GetBigRewardIcon(RewardType type, const std::string& id) const;
     std::string GetRewardRarity(RewardType type, const std::string& id) const;
     std::string GetLocalizedRewardRarity(RewardType type, const std::string& id) const;
+    std::string GetLocalizedRewardName(RewardType type, const std::string& id) const;
     std::string GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const;
     int GetRewardRarityLevel(RewardType type, const std::string& id) const;
     int GetRewardTierLevel(RewardType type, const std::string& id) const;

@@ -23,7 +23,7 @@ protected:
     /// `onComplete` runs once: when the player goes on, when the popup closes in any other way, or at once where there
     /// is no such popup. Whoever shows a row of rewards waits for it.
     template <class P>
-    void Show(PopupName name, P parameters, Done P::* onEnd, Done onComplete) {
+    void Show(PopupName name, P parameters, Done P::*onEnd, Done onComplete) {
         const auto once = [waiting = std::make_shared<Done>(std::move(onComplete))] {
             if (const Done done = std::exchange(*waiting, nullptr)) done();
         };
@@ -235,10 +235,6 @@ using ArtifactRewardMaker = Maker<ArtifactRewardGiverHandler, RewardType::Artifa
 
 // ---- looks
 
-std::string NameWithRarity(Rarity rarity, const std::string& name) {
-    return RarityExtensions::ToLocalizedString(rarity) + " " + name;
-}
-
 class ShipRewardView : public IRewardViewHandler {
 public:
     ShipRewardView(ConfigReference<ShipViewConfig>& views, ShipStatService& ships) : _views(views), _ships(ships) {}
@@ -255,8 +251,8 @@ public:
     std::string GetLocalizedRewardRarity(const std::string& id) const override {
         return RarityExtensions::ToLocalizedString(Rarity(GetRewardRarityLevel(id)));
     }
-    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
-        return NameWithRarity(Rarity(GetRewardRarityLevel(id)), _views->GetShipViewData(id).ShipName());
+    std::string GetLocalizedRewardName(const std::string& id) const override {
+        return _views->GetShipViewData(id).ShipName();
     }
     int GetRewardRarityLevel(const std::string& id) const override { return _ships.GetShipData(id).Rarity; }
 
@@ -277,8 +273,8 @@ public:
     std::string GetLocalizedRewardRarity(const std::string& id) const override {
         return RarityExtensions::ToLocalizedString(RarityOf(id));
     }
-    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
-        return NameWithRarity(RarityOf(id), _views->GetDataByItemId(id).GetEquipmentName());
+    std::string GetLocalizedRewardName(const std::string& id) const override {
+        return _views->GetDataByItemId(id).GetEquipmentName();
     }
     int GetRewardRarityLevel(const std::string& id) const override { return int(RarityOf(id)); }
     int GetRewardTierLevel(const std::string& id) const override { return _equipment.GetItemData(id).Tier; }
@@ -296,7 +292,7 @@ public:
     std::string GetRewardIcon(const std::string& id) const override {
         return _views->GetChestViewData(id).PreviewSprite;
     }
-    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
+    std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetChestViewData(id).GetChestName();
     }
 
@@ -314,8 +310,8 @@ public:
     std::string GetLocalizedRewardRarity(const std::string& id) const override {
         return RarityExtensions::ToLocalizedString(RarityOf(id));
     }
-    std::string GetLocalizedRewardNameWithRarity(const std::string& id) const override {
-        return NameWithRarity(RarityOf(id), _views->GetViewData(id).GetName());
+    std::string GetLocalizedRewardName(const std::string& id) const override {
+        return _views->GetViewData(id).GetName();
     }
 
 private:
