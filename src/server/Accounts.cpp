@@ -79,17 +79,17 @@ struct PvpProfile {
 };
 std::string GetPvpProfile(ServerCall& call) {
     const std::string userId = call.Read<WhoseProfile>().userId;
-    Profile profile;
-    if (const Account* account = call.save.Find(userId)) {
-        profile = account->profile;
-    } else if (const auto pilot = PilotId::FromText(userId)) {
-        profile = call.pilots.ProfileOf(call.pilots.Find(*pilot, call.now));
-        profile.clientVersion = call.caller.profile.clientVersion;  // so that everybody can be fought
-    } else {
-        throw Refusal{ServerCode::NotFound};
-    }
-    return ToJson(
-        PvpProfile{UserOf(profile, call.now), {profile.stats}, profile.ship, {profile.slots}, {profile.artifacts}, {}});
+    const Account* account = call.save.Find(userId);
+    const auto id = PilotId::FromText(userId);
+    const auto pilot = id ? std::optional(call.pilots.Find(*id, call.now)) : std::nullopt;
+    if (!account && (!pilot || pilot->first > call.now)) throw Refusal{ServerCode::NotFound};
+    Profile profile = account ? account->profile : call.pilots.ProfileOf(*pilot);
+    if (!account) profile.clientVersion = call.caller.profile.clientVersion;  // so that everybody can be fought
+    PvpProfile answer{UserOf(profile, call.now), {profile.stats},     profile.ship,
+                      {profile.slots},           {profile.artifacts}, {}};
+    for (const Guild& guild : AllGuilds(call, call.now))
+        if (guild.Find(userId)) answer.userGuilds.push_back({guild.id, guild.name, guild.avatarId});
+    return ToJson(answer);
 }
 
 std::string NewUserId(ServerSave& save, Random& random) {

@@ -56,7 +56,10 @@ bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) 
         throw Refusal{ServerCode::NotImplemented};
     } catch (const Refusal& refusal) {
         answer = AnswerOf(refusal.code, refusal.data);
-        return false;
+    } catch (const std::exception&) {
+        LogCurrentError(Format("[Server] {0}", {name}));
+        answer = AnswerOf(ServerCode::InternalServerError);
     }
+    return false;
 }
 }  // namespace Server

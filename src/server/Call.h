@@ -5,8 +5,8 @@
 namespace Server {
 /// What the server answers; the game tells these apart.
 ENUM(ServerCode, Ok = 200, BadRequest = 400, Forbidden = 403, NotFound = 404, Conflict = 409, Gone = 410,
-     NotImplemented = 501, LeaderMustSetAnotherLeader = 10001, UserAlreadyInGuild = 10002, GuildIsFull = 10003,
-     RewardAlreadyClaimed = 10004, UpgradeAlreadyMaxed = 10005, MaxDonationsReached = 10006)
+     InternalServerError = 500, NotImplemented = 501, LeaderMustSetAnotherLeader = 10001, UserAlreadyInGuild = 10002,
+     GuildIsFull = 10003, RewardAlreadyClaimed = 10004, UpgradeAlreadyMaxed = 10005, MaxDonationsReached = 10006)
 
 /// Ends a call: nothing of it remains.
 struct Refusal {

@@ -106,6 +106,9 @@ TEST_F(Guilds, WhoAsksIsAnsweredLaterByHisPower) {
     }
     const std::string own = Own();
     EXPECT_EQ(MembersOf(own), 15u);
+    EXPECT_EQ(DataOf("get_pvp_profile", "{" + Who(me) + "}").At("userGuilds.0.guildName")->AsText(), "Iron Talons");
+    EXPECT_EQ(Boards::Own("get_global_leaderboard", "campaign_ranked_power_leaderboard")["guildName"].AsText(),
+              "Iron Talons");
     EXPECT_EQ(CodeOf("leave_guild", With(own)), 200);
     EXPECT_EQ(DataOf("get_user_guilds")["userGuilds"].Size(), 0u);
     EXPECT_EQ(DataOf("apply_guild_member", With(Named("First Flight"))).At("userGuilds.0.memberRole")->AsInt(), 2);

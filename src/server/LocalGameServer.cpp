@@ -8,7 +8,15 @@ using namespace Server;
 
 namespace {
 constexpr double Patience = 10;  // seconds until a connection gives a call up
+
+/// What cannot be read is as new; the rest stays.
+ServerSave ReadSave(const Json& file) {
+    Problems problems;
+    auto save = ReadRecord<ServerSave>(file, &problems);
+    if (!problems.empty()) Log::Warning("[Server] " + problems.front());
+    return save;
 }
+}  // namespace
 
 LocalGameServer::LocalGameServer(ServiceControl& control, Random& random)
     : _control(control), _random(random), _file(control.AccountFolder() + "/server.json") {
@@ -16,7 +24,7 @@ LocalGameServer::LocalGameServer(ServiceControl& control, Random& random)
     _deletion = control.userDeleted.Subscribe([this](const std::string& identity) {
         if (_file.Read().Size() == 0) return;
         _file.ChangeForGood([&](Json& file) {
-            auto save = ReadRecord<ServerSave>(file);
+            auto save = ReadSave(file);
             ForgetAccount(save, identity);
             file = Json::Parse(ToJson(save));
         });
@@ -54,7 +62,7 @@ Task<ServerLogin> LocalGameServer::LogIn(std::string identity) {
     if (identity.empty()) throw ServiceError("server: nobody can log in without an identity");
     ServerLogin login;
     _file.ChangeSwiftly([&](Json& file) {
-        auto save = ReadRecord<ServerSave>(file);
+        auto save = ReadSave(file);
         const size_t before = save.accounts.size();
         login.userId = OpenAccount(save, identity, _random, Now() / 1000).profile.userId;
         login.isNew = save.accounts.size() > before;
@@ -90,7 +98,7 @@ void LocalGameServer::CarryOut(const std::string& userId, const std::string& pay
         // stays null, which is refused
     }
     _file.ChangeSwiftly([&](Json& file) {
-        auto save = ReadRecord<ServerSave>(file);
+        auto save = ReadSave(file);
         Account* caller = save.Find(userId);
         if (!caller) throw ServiceError("server: nobody is logged in");
         ServerCall call(save, *caller, sent, Now());

@@ -15,6 +15,7 @@ constexpr double ShortestPlay = 20 * 60, PlayRange = 30 * 60;
 constexpr double ArtifactEvery = 10;   // days
 constexpr double MostOfArtifact = 11;  // its last level
 constexpr int Modules = 10;
+constexpr int64_t MostTurns = 100'000;  // more than a thousand years
 /// Stats of modules, and what they are called in a profile, where they are fractions.
 constexpr std::pair<const char*, const char*> WeaponStats[]{
     {"WeaponFireRatePercentage", "WeaponFireRateMultiplier"},
@@ -116,7 +117,7 @@ std::optional<PilotId> PilotId::FromText(std::string_view text) {
     const size_t middle = text.find('-');
     if (!text.starts_with('P') || middle == text.npos) return {};
     const auto place = ParseInt(text.substr(1, middle - 1)), turn = ParseInt(text.substr(middle + 1));
-    if (!place || !turn || *place < 0 || *place >= Pilots::Places) return {};
+    if (!place || !turn || *place < 0 || *place >= Pilots::Places || std::abs(*turn) > MostTurns) return {};
     return PilotId{int(*place), *turn};
 }
 
@@ -138,7 +139,8 @@ PilotId Pilots::At(int place, int64_t now) const {
 bool Pilots::FindLastPlay(Pilot& pilot, int64_t now) const {
     const int64_t zone = int64_t(Share(Trait::Zone, pilot.id) * Day);  // nobody's hours begin when another's do
     for (int64_t hour = FloorDivide(now + zone, Hour); hour * Hour - zone >= pilot.first; hour--) {
-        if (Share(Trait::Play, pilot.id, hour) >= PlaysAnHour * DayCurve[size_t(hour % 24)]) continue;
+        const size_t ofDay = size_t(hour - FloorDivide(hour, 24) * 24);
+        if (Share(Trait::Play, pilot.id, hour) >= PlaysAnHour * DayCurve[ofDay]) continue;
         const double length = ShortestPlay + Share(Trait::Session, pilot.id, hour) * PlayRange;
         const int64_t end = hour * Hour - zone + int64_t(length);
         pilot.seen = std::min(now, end);

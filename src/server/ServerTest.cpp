@@ -45,7 +45,9 @@ TEST_F(ServerGround, WhatIsSentReplacesAndTheRestStays) {
                               R"({"statData":[{"type":"Damage","value":"x"}]})", "[]", "{", ""})
         EXPECT_EQ(CodeOf("update_user_profile", wrong), 400) << wrong;
     EXPECT_EQ(CodeOf("get_pvp_profile"), 400);
-    EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":"nobody"})"), 404);
+    for (const char* nobody : {"nobody", "P300-1", "P7-9223372036854775807", "P7-99999", "P-1", "P7", ""})
+        EXPECT_EQ(CodeOf("get_pvp_profile", Format(R"({"userId":"{0}"})", {nobody})), 404) << nobody;
+    EXPECT_EQ(CodeOf("get_pvp_profile", R"({"userId":"P299--99999"})"), 200) << "he lived long ago";
     EXPECT_EQ(CodeOf("no_such_procedure"), 501);
     EXPECT_EQ(Call("get_pvp_profile", mine)["data"], data) << "a refusal changes nothing";
 }
