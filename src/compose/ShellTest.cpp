@@ -1,5 +1,6 @@
 #include <ctime>
 
+#include "app/shell/Scenes.h"
 #include "backend/time/Timers.h"
 #include "compose/Startup.h"
 #include "compose/TestGame.h"

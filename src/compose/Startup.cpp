@@ -14,7 +14,23 @@ Task<> Guarded(Task<> task, const char* name) {
         LogCurrentError(name);
     }
 }
-}  // namespace
+
+/// Begins what takes time: consent, reports. The game goes on without what fails.
+class ProjectStart {
+public:
+    static constexpr int Order = 100;
+    ProjectStart(ProjectInstallerEvents& events, AnalyticsService& analytics, AnalyticsPlatformService& platform)
+        : _events(events), _analytics(analytics), _platform(platform) {}
+    /// Once "Entry" stands.
+    void Begin() { _tasks.Run(StartAsyncServices()); }
+
+private:
+    Task<> StartAsyncServices();
+    ProjectInstallerEvents& _events;
+    AnalyticsService& _analytics;
+    AnalyticsPlatformService& _platform;
+    Tasks _tasks;
+};
 
 Task<> ProjectStart::StartAsyncServices() {
     const Task<> consent = Guarded(_analytics.Start(), "[Start] analytics");
@@ -25,14 +41,44 @@ Task<> ProjectStart::StartAsyncServices() {
     _events.IsFreshStart = false;
 }
 
+/// Stands last in "Entry": all others have subscribed when it tells that the scene is installed.
+class EntryStart : public Component {
+public:
+    NEEDS(_events, _start)
+    void OnStart() override;
+
+private:
+    ProjectInstallerEvents* _events = nullptr;
+    ProjectStart* _start = nullptr;
+};
+
 void EntryStart::OnStart() {
     if (_events->IsFreshStart) _start->Begin();
     _events->OnSceneInstallationComplete.Raise();
 }
 
+/// Chooses the first scene: the menu, or for a new player the first level.
+class GameSceneLoader : public Component {
+public:
+    static constexpr int GameplayTutorialStepOver = 2;
+    std::string firstGameSceneToLoad = "Menu";
+    FIELDS(firstGameSceneToLoad)
+    NEEDS(_tutorials, _loading, _events, _planets)
+    void OnCreated() override;
+    void AutoLoadNextScene();
+
+private:
+    ITutorialTrackerService* _tutorials = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    ProjectInstallerEvents* _events = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    Subscription _installed;
+};
+
 void GameSceneLoader::OnCreated() {
     _installed = _events->OnInstalled().Subscribe([this] { AutoLoadNextScene(); });
 }
+
 void GameSceneLoader::AutoLoadNextScene() {
     if (_tutorials->GetTutorialStepComplete(TutorialType::StartTutorial) >= GameplayTutorialStepOver) {
         LoadSceneParameters menu;
@@ -48,15 +94,28 @@ void GameSceneLoader::AutoLoadNextScene() {
     _loading->Load(std::move(level));
 }
 
+/// What is only seen until the game begins.
+class DisableObjectsOnInstallationComplete : public Component {
+public:
+    NEEDS(_events)
+    void OnStart() override;
+
+private:
+    ProjectInstallerEvents* _events = nullptr;
+    Subscription _installed;
+};
+
 void DisableObjectsOnInstallationComplete::OnStart() {
     _installed = _events->OnInstalled().Subscribe([this] { SetActive(false); });
 }
+}  // namespace
 
 void InternetConnectionTracker::OnStart() {
     _lastAnswer = _clock->RealTime();
     sign->SetActive(false);
     if (!pingAddress.empty()) _tasks.Run(PingForever());
 }
+
 void InternetConnectionTracker::OnUpdate() {
     if (!pingAddress.empty()) sign->SetActive(_clock->RealTime() - _lastAnswer > badConnectionThreshold);
 }
@@ -80,6 +139,7 @@ Task<> InternetConnectionTracker::PingForever() {
         throw;
     }
 }
+
 Task<> InternetConnectionTracker::Ping() {
     try {
         co_await _services->Travel(pingAddress);
@@ -92,6 +152,7 @@ void InstallStartup(Container& container) {
     container.Bind<ProjectInstallerEvents>();
     container.Bind<ProjectStart>();
 }
+
 void RegisterStartup() {
     Templates::Register<EntryStart>("EntryStart");
     Templates::Register<GameSceneLoader>("GameSceneLoader");

@@ -3,6 +3,8 @@
 #include <ctime>
 
 #include "power/PowerGround.h"
+#include "power/chests/Chest.h"
+#include "power/chests/ChestTables.h"
 
 namespace {
 struct Ground : PowerGround {

@@ -4,6 +4,8 @@
 #include "engine/core/Files.h"
 #include "persistence/SaveFile.h"
 #include "power/PowerGround.h"
+#include "power/chests/Chest.h"
+#include "power/chests/ChestTables.h"
 
 namespace {
 constexpr const char* Usage = R"(powerlab [STEPS] [--save FILE] [--out FILE]

@@ -13,20 +13,51 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 #include "prompts/PromptService.h"
+#include "ui/popups/Popup.h"
 
 void RateUsRepository::SetRateUsDone() {
     _save.Change<RateUsSave>([](auto& save) { save.HideForever = true; });
 }
+
 bool RateUsRepository::IsRateDone() const { return _save.Get<RateUsSave>().HideForever; }
+
+namespace {
+class RateUsService {
+public:
+    RateUsService(IRateUsRepository& repository, Device& device) : _repository(repository), _device(device) {}
+    void PlayerRatedUs();
+    void PlayerLeavesFeedback();
+
+private:
+    IRateUsRepository& _repository;
+    Device& _device;
+};
 
 void RateUsService::PlayerRatedUs() {
     _device.OpenAddress(Links::Get().StorePage);
     _repository.SetRateUsDone();
 }
+
 void RateUsService::PlayerLeavesFeedback() {
     _device.OpenAddress("mailto:" + Links::Get().SupportMail + "?subject=Vendrel%20Games%20Support");
     _repository.SetRateUsDone();
 }
+
+/// Asks for stars; whoever has none is asked what is missing.
+class RateUsPopupView : public Popup {
+public:
+    Button *rate = nullptr, *noRate = nullptr, *leaveFeedback = nullptr, *dontLeaveFeedback = nullptr;
+    Element *rateUsPage = nullptr, *feedbackPage = nullptr;
+    FIELDS(rate, noRate, leaveFeedback, dontLeaveFeedback, rateUsPage, feedbackPage)
+    NEEDS(_popups, _service, _events)
+    PopupName GetPopupName() const override { return PopupName::RateUs; }
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    RateUsService* _service = nullptr;
+    AnalyticsEventsSender* _events = nullptr;
+};
 
 void RateUsPopupView::OnStart() {
     feedbackPage->SetActive(false);
@@ -52,14 +83,24 @@ void RateUsPopupView::OnStart() {
     });
 }
 
+class MigrationNotificationRepository : public IMigrationNotificationRepository {
+public:
+    explicit MigrationNotificationRepository(ICommandApplier& save) : _save(save) {}
+    void SetMigrationPopup(const std::string& migrationId, MigrationNotificationStatus status) override;
+    MigrationNotificationStatus GetMigrationPopupStatus(const std::string& migrationId) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
 void MigrationNotificationRepository::SetMigrationPopup(const std::string& id, MigrationNotificationStatus status) {
     _save.ChangeAndSave<MigrationNotificationSave>([&](auto& save) { save.MigrationPopupStatuses[id] = int(status); });
 }
+
 MigrationNotificationStatus MigrationNotificationRepository::GetMigrationPopupStatus(const std::string& id) const {
     return MigrationNotificationStatus(_save.Get<MigrationNotificationSave>().GetMigrationPopupStatus(id));
 }
 
-namespace {
 const RewardData Gift(RewardType::Resource, "Gems", 250);
 std::string PromptOf(const std::string& migrationId) { return "MigrationNotification_" + migrationId; }
 }  // namespace
@@ -92,6 +133,23 @@ void MigrationNotificationService::MigrationPopupClaimed(const std::string& migr
     _repository.SetMigrationPopup(migrationId, MigrationNotificationStatus::Claimed);
 }
 
+namespace {
+class MigrationNotificationPopupView : public Popup {
+public:
+    Button* claim = nullptr;
+    FIELDS(claim)
+    NEEDS(_popups, _service, _repository, _rewards, _crashes)
+    PopupName GetPopupName() const override { return PopupName::MigrationNotification; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+    MigrationNotificationService* _service = nullptr;
+    IMigrationNotificationRepository* _repository = nullptr;
+    RewardGiverService* _rewards = nullptr;
+    CrashReportHelper* _crashes = nullptr;
+};
+
 void MigrationNotificationPopupView::Show(const PopupParameters* parameters) {
     const auto status = _repository->GetMigrationPopupStatus(MigrationNotificationService::MigrationId);
     if (status == MigrationNotificationStatus::Disposed || status == MigrationNotificationStatus::Claimed) {
@@ -108,9 +166,11 @@ void MigrationNotificationPopupView::Show(const PopupParameters* parameters) {
         popups.Show(PopupName::RewardClaim, claimed);
     });
 }
+}  // namespace
 
 void InstallRateUsRepository(Container& container) { container.Bind<RateUsRepository>().As<IRateUsRepository>(); }
 void InstallRateUs(Container& container) { container.Bind<RateUsService>(); }
+
 void InstallMigrationNotification(Container& container) {
     container.Bind<MigrationNotificationRepository>().As<IMigrationNotificationRepository>();
     container.Bind<MigrationNotificationService>();
@@ -124,6 +184,7 @@ struct RateUsRequested : IConditionData {
     }
 };
 }  // namespace
+
 void RegisterRateUs() {
     RegisterKind<IConditionData, RateUsRequested>("RateUsRequested");
     Templates::Register<RateUsPopupView>("RateUsPopupView");

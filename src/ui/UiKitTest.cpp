@@ -12,8 +12,9 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
-#include "ui/widgets/TouchViews.h"
 #include "ui/widgets/Widgets.h"
+
+void RegisterTouchViews();
 
 // ---- popups
 

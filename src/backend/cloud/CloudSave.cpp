@@ -81,9 +81,9 @@ void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution
     resolution.ActivateCloudSave();
 }
 
+namespace {
 // ---- the mirror
 
-namespace {
 /// The mirror never tries anything twice: a call that failed lets it rest until the next sign-in or start. The save on
 /// this device is whole in any case.
 Task<> Guarded(Task<> task) {
@@ -111,15 +111,18 @@ void CloudSaveUpdater::Initialize() {
     _subscriptions += _save.OnSavedLocaly.Subscribe([this](const SavedText&) { _localWrites++; });
     ListenForSignIn();
 }
+
 void CloudSaveUpdater::Dispose() {
     _signIn.End();
     _subscriptions.Clear();
     _uploading = _deciding = {};
 }
+
 void CloudSaveUpdater::Pause() {
     _signIn.End();
     _uploading = _deciding = {};
 }
+
 void CloudSaveUpdater::Resume() {
     if (_isActive) ActivateCloudSave();
 }
@@ -127,6 +130,7 @@ void CloudSaveUpdater::Resume() {
 void CloudSaveUpdater::ListenForSignIn() {
     _signIn = _authentication.OnAuthenticationChanged.First().Subscribe([this] { Decide(); });
 }
+
 void CloudSaveUpdater::Decide() { _deciding = Guarded(ProcessAuthenticationChanged()); }
 
 Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
@@ -165,7 +169,9 @@ void CloudSaveUpdater::ActivateCloudSave() {
 bool CloudSaveUpdater::IsOfAnotherUser() const {
     return _save.Get<SaveRoot>().AuthenticationUserID != _save.Get<SaveRoot>().CloudUserID;
 }
+
 std::string CloudSaveUpdater::NodeOfPlayer() const { return "users/" + _save.Get<SaveRoot>().AuthenticationUserID; }
+
 void CloudSaveUpdater::SaveCloudUserID() {
     if (!IsOfAnotherUser()) return;
     _save.ChangeAndSave<SaveRoot>([](auto& save) { save.CloudUserID = save.AuthenticationUserID; });
@@ -205,6 +211,7 @@ void CloudSaveUpdater::ResolveConflict(bool useCloudSave, CloudSaveMetadata meta
     Log::Info(useCloudSave ? "[CloudSave] take cloud save" : "[CloudSave] keep local save");
     _uploading = Guarded(useCloudSave ? ResolveAsCloud(metadata) : ResolveAsLocal(metadata));
 }
+
 Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
     co_await Backup(metadata, co_await _database.Read(_node + "/save"));
     co_await UpdateCloudSave();
@@ -212,6 +219,7 @@ Task<> CloudSaveUpdater::ResolveAsLocal(CloudSaveMetadata metadata) {
     SaveCloudUserID();
     ActivateCloudSave();
 }
+
 Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
     const Save local = _save.Save();
     const std::string text = co_await OnWorker([local] { return local.ToJson(); });
@@ -257,12 +265,28 @@ void CloudSaveUpdater::ShowNewVersion(const std::string& version) {
         popups.Show(PopupName::NewVersionAvailable, parameters);
     });
 }
+
+namespace {
+class NewVersionAvailablePopupView : public Popup {
+public:
+    class Label* text = nullptr;
+    class Button* update = nullptr;
+    FIELDS(text, update)
+    NEEDS(_device)
+    PopupName GetPopupName() const override { return PopupName::NewVersionAvailable; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    Device* _device = nullptr;
+};
+
 void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const auto& version = dynamic_cast<const NewVersionAvailablePopupParameters&>(*parameters).Version;
     text->SetText(Format(VendrelLocalization::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
     _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
 }
+}  // namespace
 
 void InstallCloudSave(Container& container) { container.Bind<CloudSaveUpdater>(); }
 void RegisterNewVersion() { Templates::Register<NewVersionAvailablePopupView>("NewVersionAvailablePopupView"); }

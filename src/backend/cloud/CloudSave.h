@@ -90,17 +90,3 @@ private:
 struct NewVersionAvailablePopupParameters : PopupParameters {
     std::string Version;
 };
-class NewVersionAvailablePopupView : public Popup {
-public:
-    class Label* text = nullptr;
-    class Button* update = nullptr;
-    FIELDS(text, update)
-    NEEDS(_device)
-    PopupName GetPopupName() const override { return PopupName::NewVersionAvailable; }
-    void Show(const PopupParameters* parameters) override;
-
-private:
-    Device* _device = nullptr;
-};
-
-void RegisterNewVersion();

@@ -1,5 +1,6 @@
 #include "backend/reports/Analytics.h"
 
+#include "app/shell/Scenes.h"
 #include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
@@ -38,6 +39,19 @@ void AnalyticsService::Consent() {
     _client.SetConsent(true);
 }
 
+namespace {
+class AnalyticsConsentPopupView : public Popup {
+public:
+    class Button* accept = nullptr;
+    FIELDS(accept)
+    NEEDS(_popups)
+    PopupName GetPopupName() const override { return PopupName::AnalyticsConsent; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+};
+
 void AnalyticsConsentPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const auto accepted = dynamic_cast<const AnalyticsConsentPopupParameters&>(*parameters).Accepted;
@@ -48,14 +62,54 @@ void AnalyticsConsentPopupView::Show(const PopupParameters* parameters) {
     });
 }
 
+/// Which popups and scenes were opened.
+class NavigationAnalyticsService {
+public:
+    NavigationAnalyticsService(PopupService& popups, AnalyticsEventsSender& events, GameSceneHelper& scenes)
+        : _popups(popups), _events(events), _scenes(scenes) {}
+    void Initialize();
+    void Dispose() { _subscriptions.Clear(); }
+
+private:
+    PopupService& _popups;
+    AnalyticsEventsSender& _events;
+    GameSceneHelper& _scenes;
+    Subscriptions _subscriptions;
+};
+
 void NavigationAnalyticsService::Initialize() {
-    _subscriptions += _popups.OnPopupShowEvent().Subscribe(
-        [this](Popup* popup) { _events.RecordEvent("popup_opened", {{"name", popup->Name()}}); });
-    _subscriptions += _popups.OnPopupHideEvent().Subscribe(
-        [this](Popup* popup) { _events.RecordEvent("popup_closed", {{"name", popup->Name()}}); });
-    _subscriptions += _scenes.OnSceneChangeFinish.Subscribe(
-        [this](const std::string& scene) { _events.RecordEvent("scene_opened", {{"name", scene}}); });
+    _subscriptions += _popups.OnPopupShowEvent().Subscribe([this](Popup* popup) {
+        _events.RecordEvent("popup_opened", {{"name", popup->Name()}});
+    });
+    _subscriptions += _popups.OnPopupHideEvent().Subscribe([this](Popup* popup) {
+        _events.RecordEvent("popup_closed", {{"name", popup->Name()}});
+    });
+    _subscriptions += _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
+        _events.RecordEvent("scene_opened", {{"name", scene}});
+    });
 }
+
+/// Which advertisement brought a player, and what he was worth: purchases and paid ads, without subscriptions.
+class AttributionService {
+public:
+    AttributionService(IIapEvents& purchases, IAdsEvents& ads, IAttributionClient& client, Device& device)
+        : _purchases(purchases), _ads(ads), _client(client), _device(device) {}
+    void Initialize();
+    void Dispose() { _subscriptions.Clear(); }
+
+private:
+    IIapEvents& _purchases;
+    IAdsEvents& _ads;
+    IAttributionClient& _client;
+    Device& _device;
+    bool _isTestDevice = false;
+    Subscriptions _subscriptions;
+};
+
+struct TestDeviceConfig {
+    std::vector<std::string> TestDevices;
+    FIELDS(TestDevices)
+};
 
 void AttributionService::Initialize() {
     const auto config = FromJson<TestDeviceConfig>(Assets::Read("config/TestDeviceConfig.json"));
@@ -73,14 +127,17 @@ void AttributionService::Initialize() {
         _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
     });
 }
+}  // namespace
 
 void InstallAnalytics(Container& container) {
     container.Bind<AnalyticsService>();
     container.Bind<AttributionService>();
     container.Bind<IIapEvents>();
 }
+
 void InstallAnalyticsEvents(Container& container) {
     container.Bind<AnalyticsEventsSender>();
     container.Bind<NavigationAnalyticsService>();
 }
+
 void RegisterConsent() { Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView"); }

@@ -1,5 +1,6 @@
 #include "combat/effects/VfxController.h"
 
+#include "app/config/ConfigReference.h"
 #include "combat/effects/FloatingTexts.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Look.h"
@@ -29,6 +30,50 @@ float CurveAt(const std::vector<Vec2>& curve, float x) {
         }
     return curve.back().y;
 }
+
+/// A shield around a ship. It flickers faster as it runs out.
+class ShieldPowerVFXView : public Component {
+public:
+    float initialDuration = 1;
+    std::vector<Vec2> blinkCurve{{0, 0.15f}, {0.5f, 0.5f}, {1, 1}};  // from the progress to a share of that duration
+    FIELDS(initialDuration, blinkCurve)
+    NEEDS(_clock)
+    void Init(const ShowVfxEvent& event);
+    void OnUpdate() override;
+
+private:
+    Clock* _clock = nullptr;
+    VfxContainer _container;
+    Ref<Object> _followTarget;
+    double _nextBlink = 0;
+};
+
+/// What the icons of a fight look like.
+struct IconVfxConfig {
+    OrderedMap<IconVfxType, std::string> IconSprites;
+    OrderedMap<IconVfxViewType, std::string> ViewSprites;  // the mark on the icon; empty: none
+    FIELDS(IconSprites, ViewSprites)
+};
+
+/// An icon that rises over somebody and fades: a shield gained, broken, better.
+class IconVfxAnimationView : public Drawable {
+public:
+    float upOffset = 50, duration = 1;  // canvas units, seconds
+    std::vector<Vec2> flyAnimation{{0, 0}, {1, 1}}, transparencyAnimation{{0, 0}, {0.15f, 1}, {0.7f, 1}, {1, 0}};
+    FIELDS(upOffset, duration, flyAnimation, transparencyAnimation, order)
+    NEEDS(_clock, _config)
+    void Init(const ShowVfxEvent& event);
+    void OnUpdate() override;
+    void Draw(Painter& painter) override;
+
+private:
+    Clock* _clock = nullptr;
+    ConfigReference<IconVfxConfig>* _config = nullptr;
+    Picture _icon, _mark;
+    int _grade = 0;
+    double _startTime = -1;
+    Ref<Object> _followTarget;
+};
 }  // namespace
 
 void VfxController::OnCreated() {
@@ -136,6 +181,19 @@ void VfxController::OnLateUpdate() {
     }
 }
 
+namespace {
+/// A burst whose pieces go along with somebody.
+class AttachedEffect : public PoolObject {
+public:
+    void Play(const char* effect, const ShowVfxEvent& event);
+    void OnLateUpdate() override;
+    void Deactivate() override;
+
+private:
+    Ref<Object> _target;
+};
+}  // namespace
+
 void VfxController::PlayAttached(const char* effect, const ShowVfxEvent& event, float ahead) {
     auto* attached = _pools->GetObjectFromPool<AttachedEffect>(attachedEffect, _scenes->Services());
     if (!attached) return;
@@ -168,6 +226,7 @@ void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
         numbers->Show(amount, event.Color, event.Position);
 }
 
+namespace {
 // ---- effects with objects of their own
 
 void AttachedEffect::Play(const char* effect, const ShowVfxEvent& event) {
@@ -176,9 +235,11 @@ void AttachedEffect::Play(const char* effect, const ShowVfxEvent& event) {
     Get<Particles>()->Play(effect, {});
     ReturnAfter(2);
 }
+
 void AttachedEffect::OnLateUpdate() {
     if (_target) Owner().SetWorldPosition(_target->WorldPosition());
 }
+
 void AttachedEffect::Deactivate() {
     _target = {};
     Get<Particles>()->Clear();
@@ -189,6 +250,7 @@ void ShieldPowerVFXView::Init(const ShowVfxEvent& event) {
     _followTarget = event.FollowTarget;
     Owner().SetWorldPosition(event.Position);
 }
+
 void ShieldPowerVFXView::OnUpdate() {
     if (_container.ManualDestruction && _container.ManualDestruction->ShouldDestroy) return Owner().Destroy();
     if (_followTarget) Owner().SetWorldPosition(_followTarget->WorldPosition());
@@ -222,11 +284,13 @@ void IconVfxAnimationView::Init(const ShowVfxEvent& event) {
     _followTarget = event.FollowTarget;
     Owner().SetWorldPosition(event.Position);
 }
+
 void IconVfxAnimationView::OnUpdate() {
     if (_startTime < 0) return;
     if (_followTarget) Owner().SetWorldPosition(_followTarget->WorldPosition());
     if (_clock->GameTime() - _startTime > double(duration)) Owner().Destroy();
 }
+
 void IconVfxAnimationView::Draw(Painter& painter) {
     if (_startTime < 0) return;
     const float share = float(_clock->GameTime() - _startTime) / duration;
@@ -242,11 +306,13 @@ void IconVfxAnimationView::Draw(Painter& painter) {
     for (int i = 0; i < _grade; i++)
         painter.Draw(Picture::Find("ic_up"), {48, 20 - 22 * float(i), 24, 24}, Colour::Hex(0x08E08C) * tint);
 }
+}  // namespace
 
 void InstallFightEffects(Container& container) {
     container.Bind<IVfxEvents>();
     ConfigAssetHelper::InstallResourceConfig<IconVfxConfig>(container);
 }
+
 void RegisterFightEffects() {
     Templates::Register<VfxController>("VfxController");
     Templates::Register<FloatingTexts>("floatingTexts");

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/config/ConfigReference.h"
 #include "app/pools/Pools.h"
 #include "combat/effects/VfxEvents.h"
 #include "engine/draw/Particles.h"
@@ -53,60 +52,6 @@ private:
     std::vector<ShowResourceHarvestVfxEvent> _gains;  // of this frame
     std::unordered_map<std::string, Shake> _shakes;
     Subscriptions _subscriptions;
-};
-
-/// A burst whose pieces go along with somebody.
-class AttachedEffect : public PoolObject {
-public:
-    void Play(const char* effect, const ShowVfxEvent& event);
-    void OnLateUpdate() override;
-    void Deactivate() override;
-
-private:
-    Ref<Object> _target;
-};
-
-/// A shield around a ship. It flickers faster as it runs out.
-class ShieldPowerVFXView : public Component {
-public:
-    float initialDuration = 1;
-    std::vector<Vec2> blinkCurve{{0, 0.15f}, {0.5f, 0.5f}, {1, 1}};  // from the progress to a share of that duration
-    FIELDS(initialDuration, blinkCurve)
-    NEEDS(_clock)
-    void Init(const ShowVfxEvent& event);
-    void OnUpdate() override;
-
-private:
-    Clock* _clock = nullptr;
-    VfxContainer _container;
-    Ref<Object> _followTarget;
-    double _nextBlink = 0;
-};
-
-/// What the icons of a fight look like.
-struct IconVfxConfig {
-    OrderedMap<IconVfxType, std::string> IconSprites;
-    OrderedMap<IconVfxViewType, std::string> ViewSprites;  // the mark on the icon; empty: none
-    FIELDS(IconSprites, ViewSprites)
-};
-/// An icon that rises over somebody and fades: a shield gained, broken, better.
-class IconVfxAnimationView : public Drawable {
-public:
-    float upOffset = 50, duration = 1;  // canvas units, seconds
-    std::vector<Vec2> flyAnimation{{0, 0}, {1, 1}}, transparencyAnimation{{0, 0}, {0.15f, 1}, {0.7f, 1}, {1, 0}};
-    FIELDS(upOffset, duration, flyAnimation, transparencyAnimation, order)
-    NEEDS(_clock, _config)
-    void Init(const ShowVfxEvent& event);
-    void OnUpdate() override;
-    void Draw(Painter& painter) override;
-
-private:
-    Clock* _clock = nullptr;
-    ConfigReference<IconVfxConfig>* _config = nullptr;
-    Picture _icon, _mark;
-    int _grade = 0;
-    double _startTime = -1;
-    Ref<Object> _followTarget;
 };
 
 void InstallFightEffects(Container& container);

@@ -1,5 +1,6 @@
 #include "combat/enemies/EnemyLooks.h"
 
+#include "app/pools/Pools.h"
 #include "combat/enemies/Enemy.h"
 #include "combat/ship/Gravity.h"
 #include "engine/core/Clock.h"
@@ -11,7 +12,6 @@ constexpr Colour Ink = Colour::Hex(0x050A14), Danger = Colour::Hex(0xFF3A4E), Cr
 constexpr double FlashTime = 0.1, BirthTime = 0.3;
 constexpr double BarInterval = 0.1;  // seconds between two looks at the health
 constexpr double LostStays = 0.5;
-
 Rect Around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
 }  // namespace
 
@@ -122,6 +122,11 @@ void WarningMark::Draw(Painter& painter) {
     painter.Draw(Picture::Find(picture), Around({}, size * (0.4f + 0.6f * share)),
                  tint.WithAlpha(tint.a * (0.45f + 0.25f * share + 0.3f * beat)));
 }
+
+namespace {
+/// The mark where a wave's enemy will appear. Whoever takes it from the pool gives it back.
+class EnemySpawnTelegraph : public PoolObject {};
+}  // namespace
 
 void RegisterEnemyLooks() {
     Templates::Register<EnemyLook>("enemyLook");

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/pools/Pools.h"
 #include "engine/draw/Drawable.h"
 
 class Clock;
@@ -77,8 +76,5 @@ private:
     Clock* _clock = nullptr;
     double _since = 0;
 };
-
-/// The mark where a wave's enemy will appear. Whoever takes it from the pool gives it back.
-class EnemySpawnTelegraph : public PoolObject {};
 
 void RegisterEnemyLooks();

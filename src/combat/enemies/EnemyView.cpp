@@ -1,5 +1,6 @@
 #include "combat/enemies/EnemyView.h"
 
+#include "app/pools/Pools.h"
 #include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"

@@ -4,9 +4,29 @@
 #include "backend/reports/Analytics.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
+#include "combat/enemies/EnemyView.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Templates.h"
+
+namespace {
+/// Sits where it is and sends out enemies, as long as the mode has room for them.
+class Hive : public EnemyView {
+public:
+    void Pause(bool pause) override { _isPaused = pause; }
+    void Die() override;
+    void OnUpdate() override;
+
+protected:
+    /// One enemy is due.
+    virtual void Release() = 0;
+    /// By weight, from its row of the table.
+    const std::string& GetEnemyToSpawn();
+    bool _isPaused = false;
+
+private:
+    double _timeUntilNextSpawn = 0;
+};
 
 void Hive::OnUpdate() {
     if (_isPaused || !_enemy) return;
@@ -35,12 +55,45 @@ void Hive::Die() {
     if (_enemy->IsDead()) _around->analytics.RecordEvent("hive_destroyed", {{"mode", _around->mode.id}});
 }
 
+/// Enemies crawl out beside it.
+class EnemySpawner : public Hive {
+public:
+    Vec2 spawnPoint{-2.4f, 0};  // where it does not lie in the stones
+    FIELDS(spawnPoint)
+    void Die() override;
+
+protected:
+    void Release() override;
+};
+
 void EnemySpawner::Release() { _controller->SpawnEnemy(GetEnemyToSpawn(), Owner().ToWorld() * spawnPoint); }
 
 void EnemySpawner::Die() {
     ShowEffect(_around->vfx.ShowCrawlerHiveDeathVFX);
     Hive::Die();
 }
+
+/// Its enemies break out of the ground around the core, and a mark warns of each.
+class EnemyCoreSpawner : public Hive {
+public:
+    double minSpawnRadius = 2, maxSpawnRadius = 4;
+    double telegraphSpawnDuration = 3;  // seconds
+    std::string telegraph = "SpawnWarning";
+    FIELDS(minSpawnRadius, maxSpawnRadius, telegraphSpawnDuration, telegraph)
+    void Die() override;
+    void OnUpdate() override;
+
+protected:
+    void Release() override;
+
+private:
+    struct Warning {
+        Vec2 place;
+        double elapsed;
+        Ref<Object> mark;
+    };
+    std::vector<Warning> _warnings;
+};
 
 void EnemyCoreSpawner::Release() {
     const double radius = _around->random.Range(minSpawnRadius, maxSpawnRadius);
@@ -73,6 +126,7 @@ void EnemyCoreSpawner::Die() {
     _warnings.clear();
     Hive::Die();
 }
+}  // namespace
 
 void RegisterHives() {
     Templates::Register<EnemySpawner>("EnemySpawner");

@@ -2,6 +2,8 @@
 
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/EnemyLooks.h"
+#include "combat/enemies/EnemyView.h"
+#include "combat/enemies/Pathfinding.h"
 #include "combat/ship/IShipView.h"
 #include "combat/ship/ShipService.h"
 #include "engine/core/Clock.h"
@@ -9,7 +11,48 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Templates.h"
 
+namespace {
 // ---- on the way
+
+ENUM(EnemyState, Idle, Roaming, Chasing, Aiming, Shooting)
+
+/// Follows the tunnels to the ship, and strolls about while there is no way. One with a body is pushed along and keeps
+/// its distance from others; one without is put from place to place.
+class MovingEnemyView : public EnemyView {
+public:
+    static constexpr float PhysicsMovementMultiplier = 500, PhysicsSeparatorMultiplier = 650;
+    void Pause(bool pause) override { _isPaused = pause; }
+    EnemyState GetState() const { return _state; }
+    void OnUpdate() override;
+
+protected:
+    void Prepare() override;
+    void OnTeleported() override;
+    virtual void Chase() = 0;
+    virtual void Aim() {}
+    virtual void Shoot() {}
+
+    void FetchPath();
+    /// Turns towards it, a part of the way in each frame.
+    void Face(Vec2 point);
+    void FaceAlongPath();
+    /// One frame's way towards the point; true once it is there.
+    bool MoveTo(Vec2 point);
+
+    Path _path;
+    EnemyState _state = EnemyState::Idle;
+    bool _isPaused = false;
+    float _speed = 2;
+    Body* _rigidbody = nullptr;
+
+private:
+    void TryFindPathToShip();
+    void KeepApart(const Contact& contact);
+    Vec2 _roamingTarget;
+    bool _wasBlocked = false;
+    Streak* _trail = nullptr;
+    Subscription _apart;
+};
 
 void MovingEnemyView::Prepare() {
     _speed = _enemy->Speed;
@@ -89,6 +132,27 @@ void MovingEnemyView::KeepApart(const Contact& contact) {
 
 // ---- with teeth
 
+/// Bites whatever ship it touches for long enough, once for each touch. A kamikaze dies of it.
+class EnemyMelee : public MovingEnemyView {
+public:
+    float contactDelay = 0.005f;  // seconds; whoever gets away in time is not bitten
+    FIELDS(contactDelay)
+    void Die() override;
+    void OnUpdate() override;
+
+protected:
+    void Prepare() override;
+    void Chase() override;
+
+private:
+    void Touch(const Contact& contact);
+    void Bite(Ref<Object> ship);
+    bool _isAttacking = false;
+    double _touchedAt = 0;  // game time
+    Subscription _attack;
+    Subscriptions _touches;
+};
+
 void EnemyMelee::Prepare() {
     MovingEnemyView::Prepare();
     auto* collider = Get<Collider>();
@@ -138,6 +202,7 @@ void EnemyMelee::Die() {
     ShowEffect(_around->vfx.ShowCrawlerEnemyDeathVFX);
     Owner().Destroy();
 }
+}  // namespace
 
 // ---- with shots
 
@@ -163,6 +228,31 @@ void EnemyProjectile::OnUpdate() {
     Owner().SetWorldPosition(Owner().WorldPosition() + _velocity * delta);
     if ((_left -= delta) <= 0) ReturnToPool();
 }
+
+namespace {
+/// Stops at a distance, takes aim and shoots. It shows how long that will take.
+class EnemyRanged : public MovingEnemyView {
+public:
+    std::string projectile = "EnemyShot";
+    float bulletSpeed = 20;
+    FIELDS(projectile, bulletSpeed)
+    void Die() override;
+    void OnUpdate() override;
+
+protected:
+    void Prepare() override;
+    void Chase() override;
+    void Aim() override;
+    void Shoot() override;
+
+private:
+    bool IsShooting() const;
+    void Fire(Vec2 target);
+    void OnProjectileHit();
+    void ShowCharge();
+    double _aimTimePassed = 0;
+    double _reloadedAt = 0;  // game time
+};
 
 void EnemyRanged::Prepare() {
     MovingEnemyView::Prepare();
@@ -241,6 +331,7 @@ void EnemyRanged::Die() {
     ShowEffect(_around->vfx.ShowCrawlerEnemyDeathVFX);
     Owner().Destroy();
 }
+}  // namespace
 
 void RegisterMovingEnemies() {
     Templates::Register<EnemyMelee>("EnemyMelee");

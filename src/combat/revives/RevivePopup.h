@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigReference.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"

@@ -29,6 +29,7 @@ void CameraService::RegisterCamera(Camera& camera) {
     _camera = camera;
     RestDefaultCamera(bool(_gameCamera));
 }
+
 void CameraService::RestDefaultCamera(bool rests) {
     if (_camera) _camera->Owner().SetActive(!rests);
 }
@@ -72,13 +73,40 @@ Vec2 CameraService::GetCameraUp() const {
     return (GetTargetPosition() - _worldCenter->WorldPosition()).Unit();
 }
 
+namespace {
+/// Makes the camera of its object the default one.
+class CameraLocator : public Component {
+public:
+    NEEDS(_cameraService)
+    void OnCreated() override;
+
+private:
+    CameraService* _cameraService = nullptr;
+};
+
 void CameraLocator::OnCreated() { _cameraService->RegisterCamera(*Get<Camera>()); }
 
 // ---- the camera itself
 
-namespace {
 float Share(float delta, float speed) { return std::clamp(delta * speed, 0.0f, 1.0f); }
-}  // namespace
+ENUM(GameCameraMode, Close, Far, Dynamic)
+
+/// How much the camera sees of a single ship: as the player has set it, or more the faster it flies.
+class GameCameraZoomingBehaviour {
+public:
+    static constexpr float CloseZoom = 15, FarZoom = 20, ZoomSpeed = 1;  // half of the screen's height in units
+    /// Throws for a mode that there is not.
+    GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera);
+    void Update(float delta);
+
+private:
+    static constexpr float MinZoom = 12, MaxZoom = 20, MaxSpeed = 25;
+    const GameCameraMode _mode;
+    Camera& _camera;
+    Vec2 _lastPosition;
+    std::array<float, 60> _speedFrames;  // a second of them: it breathes slowly
+    size_t _speedFrameIndex = 0;
+};
 
 GameCameraZoomingBehaviour::GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera)
     : _mode(mode), _camera(camera), _lastPosition(camera.Owner().WorldPosition()) {
@@ -101,6 +129,37 @@ void GameCameraZoomingBehaviour::Update(float delta) {
     }
     _camera.unitsHigh = Lerp(_camera.unitsHigh, 2 * zoom, Share(delta, ZoomSpeed));
 }
+
+/// Follows the ship of a fight, a little ahead of it, and turns with its way around the planet until the fight is
+/// decided. With several targets it shows them all.
+class GameCameraController : public Component {
+public:
+    Camera* gameCamera = nullptr;
+    Vec2 spawnPositionOffset{0, 10};  // where it begins, above the surface
+    bool ignorePlanetRadius = false;
+    float cameraRotationSpeed = 5, cameraMoveSpeed = 5, cameraZoomSpeed = 5, cameraZoomMin = 15, cameraZoomMax = 15,
+          cameraPadding = 2;
+    float lead = 0.3f, leadSpeed = 2.5f;  // seconds of flight that it looks ahead; how soon it notices a new course
+    FIELDS(gameCamera, spawnPositionOffset, ignorePlanetRadius, cameraRotationSpeed, cameraMoveSpeed, cameraZoomSpeed,
+           cameraZoomMin, cameraZoomMax, cameraPadding, lead, leadSpeed)
+    NEEDS(_clock, _cameraService, _planets, _fight, _settings)
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    Vec2 FollowAll(float delta);
+    Vec2 FollowOne(float delta);
+    Clock* _clock = nullptr;
+    CameraService* _cameraService = nullptr;
+    class IPlanetModeService* _planets = nullptr;
+    class FightEvents* _fight = nullptr;
+    class IGameSettingsRepository* _settings = nullptr;
+    std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
+    std::optional<Vec2> _lastTarget;
+    Vec2 _ahead;
+    Subscription _decided;
+};
 
 void GameCameraController::OnCreated() {
     Vec2 place = spawnPositionOffset;
@@ -144,8 +203,10 @@ Vec2 GameCameraController::FollowAll(float delta) {
     _ahead = {};
     return required >= cameraZoomMax ? _cameraService->GetTargetPosition(bounds, cameraPadding) : bounds.Centre();
 }
+}  // namespace
 
 void InstallGameCamera(Container& container) { container.Bind<CameraService>(); }
+
 void RegisterGameCamera() {
     Templates::Register<CameraLocator>("CameraLocator");
     Templates::Register<GameCameraController>("GameCameraController");

@@ -1,12 +1,25 @@
-#include "combat/weapons/BladeModes.h"
-
 #include "combat/fight/FightEvents.h"
 #include "combat/weapons/Weapon.h"
+#include "combat/weapons/WeaponViews.h"
 #include "engine/draw/Particles.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 
+namespace {
 // ---- a blade
+
+/// A blade of a ring.
+class EnergyBoltProjectileView : public PoolObject {
+public:
+    void OnCreated() override;
+    void Init(std::function<void(Collider&)> onCollisionEnter) { _onEnter = std::move(onCollisionEnter); }
+    void SetSize(float size);
+    void Deactivate() override { _onEnter = nullptr; }
+
+private:
+    std::function<void(Collider&)> _onEnter;
+    Subscription _entered;
+};
 
 void EnergyBoltProjectileView::OnCreated() {
     _entered = Get<Collider>()->Entered().Subscribe([this](const Contact& contact) {
@@ -14,12 +27,40 @@ void EnergyBoltProjectileView::OnCreated() {
         if (_onEnter) _onEnter(*contact.other);
     });
 }
+
 void EnergyBoltProjectileView::SetSize(float size) {
     Get<Collider>()->SetRadius(size * 0.5f);
     if (Object* blade = Owner().Find("blade")) blade->SetScale(size);
 }
 
 // ---- a ring
+
+/// Blades that circle the ship while the weapon fires, and cut whatever they touch.
+class EnergyBoltFireModeDefault : public FireMode {
+public:
+    std::string projectile, sound;
+    float radius = 3, angleSpeadPerSecond = 180, damageMultiplier = 1;
+    FIELDS_WITH(FireMode, projectile, sound, radius, angleSpeadPerSecond, damageMultiplier)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override { Show(true); }
+    std::vector<Object*> GetProjectiles() override;
+    void SetBoltSize(float size);
+    void OnFixedUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    void Show(bool isOut);
+    void Hit(Collider& touched);
+    void PlaceBolts();
+    std::vector<EnergyBoltProjectileView*> _bolts;
+    bool _isActive = false;  // they are out
+    float _angle = 0;
+    Tweens* _tweens = nullptr;
+    Subscriptions _subscriptions;
+    std::vector<Tween> _scaling;
+};
 
 void EnergyBoltFireModeDefault::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
@@ -35,10 +76,12 @@ void EnergyBoltFireModeDefault::Init(::Weapon& weapon) {
     }
     _scaling.resize(_bolts.size());
 }
+
 void EnergyBoltFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _subscriptions += FollowEnergy([this](bool isFull) { Show(isFull); });
 }
+
 void EnergyBoltFireModeDefault::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
@@ -70,6 +113,7 @@ void EnergyBoltFireModeDefault::OnFixedUpdate() {
     _angle += float(Clock::Step * Weapon->FireRate.Value()) * angleSpeadPerSecond;
     PlaceBolts();
 }
+
 void EnergyBoltFireModeDefault::PlaceBolts() {
     for (size_t i = 0; i < _bolts.size(); i++) {
         const float angle = _angle + 360 / float(_bolts.size()) * float(i);
@@ -77,20 +121,24 @@ void EnergyBoltFireModeDefault::PlaceBolts() {
         _bolts[i]->Owner().SetRotation(angle + 90);
     }
 }
+
 void EnergyBoltFireModeDefault::Hit(Collider& touched) {
     if (!_isActive) return;
     Object* const hits[]{&touched.Owner()};
     Publish(Damage(hits, double(damageMultiplier)));
     AttackSingleHit();
 }
+
 std::vector<Object*> EnergyBoltFireModeDefault::GetProjectiles() {
     std::vector<Object*> bolts;
     for (EnergyBoltProjectileView* bolt : _bolts) bolts.push_back(&bolt->Owner());
     return bolts;
 }
+
 void EnergyBoltFireModeDefault::SetBoltSize(float size) {
     for (EnergyBoltProjectileView* bolt : _bolts) bolt->SetSize(size);
 }
+
 void EnergyBoltFireModeDefault::OnDestroyed() {
     for (Tween& scaling : _scaling) scaling.Kill();
     for (EnergyBoltProjectileView* bolt : _bolts) bolt->ReturnToPool();
@@ -99,23 +147,72 @@ void EnergyBoltFireModeDefault::OnDestroyed() {
 
 // ---- what perks do to the rings
 
+class EnergyBoltFireModeBigger : public FireMode {
+public:
+    std::vector<std::string> rings;
+    std::string shooting;
+    float sizeMultiplier = 1.5f;
+    FIELDS_WITH(FireMode, rings, shooting, sizeMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    void SetSize(float size);
+};
+
+/// Every blade throws a copy of itself outwards, again and again.
+class EnergyBoltFireModeShooting : public FireMode {
+public:
+    std::vector<std::string> rings;
+    std::string projectile;
+    float shootInterval = 2, projectileSpeed = 10, projectileLifeTime = 2, damageMultiplier = 1;
+    FIELDS_WITH(FireMode, rings, projectile, shootInterval, projectileSpeed, projectileLifeTime, damageMultiplier)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void SetBoltSize(float size) { _size = size; }
+
+private:
+    void ThrowBlades();
+    float _size = 1;
+    Subscriptions _subscriptions;
+};
+
 void EnergyBoltFireModeBigger::SetSize(float size) {
     for (const std::string& ring : rings) Other<EnergyBoltFireModeDefault>(ring).SetBoltSize(size);
     Other<EnergyBoltFireModeShooting>(shooting).SetBoltSize(size);
 }
+
 void EnergyBoltFireModeBigger::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     SetSize(sizeMultiplier);
 }
+
 void EnergyBoltFireModeBigger::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     SetSize(1);
 }
 
+/// The rings breathe.
+class EnergyBoltFireModeVibrating : public FireMode {
+public:
+    std::vector<std::string> rings;
+    float loopDuration = 2;
+    FIELDS_WITH(FireMode, rings, loopDuration)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    std::vector<float> _initialRadius;
+    Tween _breath;
+};
+
 void EnergyBoltFireModeVibrating::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     for (const std::string& ring : rings) _initialRadius.push_back(Other<EnergyBoltFireModeDefault>(ring).radius);
 }
+
 void EnergyBoltFireModeVibrating::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _breath.Kill();
@@ -129,6 +226,7 @@ void EnergyBoltFireModeVibrating::ActivateFireMode(const PerkData& fireModeData)
                   .With(Ease::SineInOut)
                   .Loop(-1, true);
 }
+
 void EnergyBoltFireModeVibrating::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _breath.Kill();
@@ -138,6 +236,7 @@ void EnergyBoltFireModeShooting::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     MakePool(projectile, 6);
 }
+
 void EnergyBoltFireModeShooting::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _subscriptions += Every(double(shootInterval)).Subscribe([this] { ThrowBlades(); });
@@ -148,10 +247,12 @@ void EnergyBoltFireModeShooting::ActivateFireMode(const PerkData& fireModeData) 
         AttackSingleHit();
     });
 }
+
 void EnergyBoltFireModeShooting::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
 }
+
 void EnergyBoltFireModeShooting::ThrowBlades() {
     if (!Weapon->IsActive) return;
     for (const std::string& name : rings) {
@@ -170,6 +271,7 @@ void EnergyBoltFireModeShooting::ThrowBlades() {
         }
     }
 }
+}  // namespace
 
 void RegisterBladeModes() {
     Templates::Register<EnergyBoltProjectileView>("EnergyBoltProjectileView");

@@ -1,14 +1,27 @@
-#include "combat/weapons/FlameModes.h"
-
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/weapons/Weapon.h"
+#include "combat/weapons/WeaponViews.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 
 namespace {
 constexpr const char *MainFlame = "flames", *MainBalls = "balls", *Back = "backwards";
-}
+
+/// An angle that goes from side to side within a spread.
+class SweepingFireMode : public FireMode {
+public:
+    float angleSpread = 30;  // degrees, the whole way
+    FIELDS_WITH(FireMode, angleSpread)
+    float GetCurrentAngle() const { return _angle; }
+    void SetCurrentAngle(float degrees) { _angle = degrees; }
+
+protected:
+    /// With `stops` it never goes beyond a border.
+    void Sweep(float degrees, bool stops);
+    float _angle = 0;
+    bool _isGoingLeft = true;
+};
 
 void SweepingFireMode::Sweep(float degrees, bool stops) {
     const float border = angleSpread / 2;
@@ -21,16 +34,40 @@ void SweepingFireMode::Sweep(float degrees, bool stops) {
 
 // ---- the flame
 
+/// A flame that burns a cone and sweeps while the weapon fires.
+class FlamethrowerFireModeDefault : public SweepingFireMode {
+public:
+    std::string flame = "flame", sound;  // the object that shows it
+    float radius = 6, angleDamage = 30, angleSpeedPerSecond = 30;
+    FIELDS_WITH(SweepingFireMode, flame, sound, radius, angleDamage, angleSpeedPerSecond)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    void OnUpdate() override;
+    /// Another flame takes over, as large and as visible.
+    void SetFlame(const std::string& name);
+
+private:
+    void Show(bool isPlaying);
+    Object* _flame = nullptr;
+    bool _isPlaying = false;
+    Tween _scaling;
+    Subscriptions _subscriptions;
+};
+
 void FlamethrowerFireModeDefault::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     _flame = Owner().Find(flame);
     if (!_flame) throw std::logic_error(Name() + ": there is no flame called " + flame);
     _flame->SetActive(false);
 }
+
 void FlamethrowerFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _subscriptions += FollowEnergy([this](bool isFull) { Show(isFull); });
 }
+
 void FlamethrowerFireModeDefault::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
@@ -49,6 +86,7 @@ void FlamethrowerFireModeDefault::Show(bool isPlaying) {
         _scaling = tweens.Scale(*_flame, 0, 0.1).Then([this] { _flame->SetActive(false); });
     }
 }
+
 void FlamethrowerFireModeDefault::SetFlame(const std::string& name) {
     _scaling.Complete();
     Object* next = Owner().Find(name);
@@ -75,6 +113,7 @@ void FlamethrowerFireModeDefault::TryAndFire() {
     Publish(Damage(hits));
     AttackBurnHit();
 }
+
 void FlamethrowerFireModeDefault::OnUpdate() {
     if (!_flame) return;
     if (_isPlaying && angleSpeedPerSecond > 0)
@@ -83,6 +122,20 @@ void FlamethrowerFireModeDefault::OnUpdate() {
 }
 
 // ---- balls
+
+/// Balls of fire along the same sweep. They go through everything.
+class FlamethrowerFireModeBall : public SweepingFireMode {
+public:
+    std::string projectile, sound;
+    float projectileSpeed = 5, anglePerShot = 10, range = 10;
+    FIELDS_WITH(SweepingFireMode, projectile, sound, projectileSpeed, anglePerShot, range)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+
+private:
+    Subscription _hits;
+};
 
 void FlamethrowerFireModeBall::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
@@ -96,10 +149,12 @@ void FlamethrowerFireModeBall::ActivateFireMode(const PerkData& fireModeData) {
         AttackBurnHit();
     });
 }
+
 void FlamethrowerFireModeBall::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _hits.End();
 }
+
 void FlamethrowerFireModeBall::TryAndFire() {
     auto* ball = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
     if (!ball) return;
@@ -115,6 +170,26 @@ void FlamethrowerFireModeBall::TryAndFire() {
 
 // ---- backwards
 
+/// The same once more, backwards.
+class FlamethrowerFireModeSecondary : public FireMode {
+public:
+    FlamethrowerFireModeDefault* secondaryFlame = nullptr;
+    FlamethrowerFireModeBall* secondaryBalls = nullptr;
+    FIELDS_WITH(FireMode, secondaryFlame, secondaryBalls)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    void OnUpdate() override;
+
+private:
+    /// Each is on exactly when the main one is.
+    void Follow();
+    PerkData _perkData;
+    FlamethrowerFireModeDefault* _mainFlame = nullptr;
+    FlamethrowerFireModeBall* _mainBalls = nullptr;
+};
+
 void FlamethrowerFireModeSecondary::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     _mainFlame = &Other<FlamethrowerFireModeDefault>(MainFlame);
@@ -122,6 +197,7 @@ void FlamethrowerFireModeSecondary::Init(::Weapon& weapon) {
     secondaryFlame->Init(weapon);
     secondaryBalls->Init(weapon);
 }
+
 void FlamethrowerFireModeSecondary::Follow() {
     const auto follow = [this](const FireMode& main, FireMode& second) {
         const bool isOn = _active && main.IsFireModeActive();
@@ -134,27 +210,43 @@ void FlamethrowerFireModeSecondary::Follow() {
     follow(*_mainFlame, *secondaryFlame);
     follow(*_mainBalls, *secondaryBalls);
 }
+
 void FlamethrowerFireModeSecondary::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _perkData = fireModeData;
     Follow();
 }
+
 void FlamethrowerFireModeSecondary::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     Follow();
 }
+
 void FlamethrowerFireModeSecondary::OnUpdate() {
     if (!_active) return;
     Follow();
     secondaryFlame->SetCurrentAngle(_mainFlame->GetCurrentAngle() + 180);
     secondaryBalls->SetCurrentAngle(_mainBalls->GetCurrentAngle() + 180);
 }
+
 void FlamethrowerFireModeSecondary::TryAndFire() {
     if (_mainFlame->IsFireModeActive()) secondaryFlame->TryAndFire();
     if (_mainBalls->IsFireModeActive()) secondaryBalls->TryAndFire();
 }
 
 // ---- what changes both
+
+/// Wider and faster.
+class FlamethrowerFireModeSweeps : public FireMode {
+public:
+    float angleSpread = 180, flameAngleSpeedPerSecond = 90, ballAnglePerShot = 30;
+    FIELDS_WITH(FireMode, angleSpread, flameAngleSpeedPerSecond, ballAnglePerShot)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    void Swap();
+};
 
 /// What it brings goes in, what was there is kept to come back.
 void FlamethrowerFireModeSweeps::Swap() {
@@ -168,19 +260,36 @@ void FlamethrowerFireModeSweeps::Swap() {
     back.secondaryFlame->angleSpeedPerSecond = flame.angleSpeedPerSecond;
     back.secondaryBalls->anglePerShot = balls.anglePerShot;
 }
+
 void FlamethrowerFireModeSweeps::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     Swap();
 }
+
 void FlamethrowerFireModeSweeps::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     Swap();
 }
 
+/// Narrower, and it reaches farther.
+class FlamethrowerFireModeConcentrated : public FireMode {
+public:
+    std::string flame = "hotFlame", projectile;
+    float flameRadius = 9, angleDamage = 10, ballRange = 12;
+    FIELDS_WITH(FireMode, flame, projectile, flameRadius, angleDamage, ballRange)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    void Swap();
+};
+
 void FlamethrowerFireModeConcentrated::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     MakePool(projectile, 5);
 }
+
 void FlamethrowerFireModeConcentrated::Swap() {
     auto& main = Other<FlamethrowerFireModeDefault>(MainFlame);
     auto& balls = Other<FlamethrowerFireModeBall>(MainBalls);
@@ -198,14 +307,17 @@ void FlamethrowerFireModeConcentrated::Swap() {
     back.secondaryFlame->radius = main.radius;
     back.secondaryFlame->angleDamage = main.angleDamage;
 }
+
 void FlamethrowerFireModeConcentrated::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     Swap();
 }
+
 void FlamethrowerFireModeConcentrated::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     Swap();
 }
+}  // namespace
 
 void RegisterFlameModes() {
     Templates::Register<FlamethrowerFireModeDefault>("FlamethrowerFireModeDefault");

@@ -21,10 +21,12 @@ LaserTether LaserFireMode::Take(Object* target, Vec2 at) {
     PutAt(tether, at);
     return tether;
 }
+
 void LaserFireMode::Release(LaserTether& tether) const {
     if (tether->Line) std::exchange(tether->Line, nullptr)->StopImmediately();
     if (tether->Impact) std::exchange(tether->Impact, nullptr)->Stop();
 }
+
 void LaserFireMode::FadeOut(const LaserTether& tether, std::function<void()> then) {
     tether->Line->StopOverTime(double(stopDuration), [this, alive = Ref<Object>(Owner()), tether, then] {
         if (!alive || !tether->Impact) return;
@@ -34,6 +36,7 @@ void LaserFireMode::FadeOut(const LaserTether& tether, std::function<void()> the
         then();
     });
 }
+
 WeaponDamageResults LaserFireMode::Burn(const LaserTether& tether, double fireModeMultiplier) const {
     Object* const hits[]{tether->Target.Get()};
     return tether->Target ? Damage(hits, fireModeMultiplier) : WeaponDamageResults{};
@@ -48,6 +51,7 @@ void LaserFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
         if (energy <= 0) StopAll();
     });
 }
+
 void LaserFireModeDefault::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
@@ -92,20 +96,24 @@ void LaserFireModeDefault::Stop(LaserTether tether) {
     FadeOut(tether, [this, tether] { std::erase(_stopping, tether); });
     OnTetherStop.Raise(tether);
 }
+
 void LaserFireModeDefault::StopAll() {
     while (!_active.empty()) Stop(_active.front());
 }
+
 std::vector<Object*> LaserFireModeDefault::GetProjectiles() {
     std::vector<Object*> targets;
     for (const LaserTether& tether : _active)
         if (tether->Target) targets.push_back(tether->Target.Get());
     return targets;
 }
+
 std::vector<LaserTether> LaserFireModeDefault::GetAllTethers() const {
     std::vector<LaserTether> all = _active;
     all.insert(all.end(), _stopping.begin(), _stopping.end());
     return all;
 }
+
 void LaserFireModeDefault::OnDestroyed() {
     for (auto* list : {&_active, &_stopping}) {
         for (LaserTether& tether : *list) Release(tether);
@@ -128,10 +136,12 @@ void LaserFireModeRotating::ActivateFireMode(const PerkData& fireModeData) {
     if (Weapon->IsActive) _isTurning = true;
     _range = Weapon->TargetRadius * rangeMultiplier;
 }
+
 void LaserFireModeRotating::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     Drop();
 }
+
 void LaserFireModeRotating::Drop() {
     _subscriptions.Clear();
     _isTurning = false;
@@ -146,6 +156,7 @@ void LaserFireModeRotating::OnFixedUpdate() {
     const std::vector<LaserTether> tethers = _tethers;
     for (size_t i = 0; i < tethers.size(); i++) Point(tethers[i], Direction(_angle + step * float(i)));
 }
+
 void LaserFireModeRotating::Point(const LaserTether& tether, Vec2 direction) {
     const Vec2 from = Owner().WorldPosition();
     Collider* hit = _targets->FindTargetInDirection(from, direction, _range);
@@ -155,12 +166,14 @@ void LaserFireModeRotating::Point(const LaserTether& tether, Vec2 direction) {
     if (!tether->HasTarget()) tether->Impact->Play();
     ChangeTarget(tether, hit ? &hit->Owner() : nullptr);
 }
+
 void LaserFireModeRotating::ChangeTarget(const LaserTether& tether, Object* target) {
     if (tether->Target.Get() == target) return;
     if (!target) OnTetherStop.Raise(tether);
     tether->Target = target;
     if (target) OnTetherStart.Raise(tether);
 }
+
 void LaserFireModeRotating::StopLasers() {
     if (!std::exchange(_isTurning, false)) return;
     for (const LaserTether& tether : _tethers) {
@@ -170,6 +183,7 @@ void LaserFireModeRotating::StopLasers() {
         tether->Impact->Stop(false);
     }
 }
+
 void LaserFireModeRotating::TryAndFire() {
     std::vector<Object*> targets;
     for (const LaserTether& tether : _tethers)
@@ -189,6 +203,7 @@ void LaserFireModeChain::ActivateFireMode(const PerkData& fireModeData) {
         _subscriptions += mode->OnTetherStop.Subscribe([this](const LaserTether& tether) { ClearChain(tether); });
     }
 }
+
 void LaserFireModeChain::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
@@ -200,6 +215,7 @@ LaserTether LaserFireModeChain::Next(const Links& links, const LaserTether& from
         if (origin == from) return link;
     return nullptr;
 }
+
 void LaserFireModeChain::Began(const LaserTether& origin) {
     if (!origin->HasTarget()) return;
     if (Next(_links, origin))
@@ -285,6 +301,7 @@ void LaserFireModeChain::TryAndFire() {
     }
     Publish(all);
 }
+
 void LaserFireModeChain::OnDestroyed() {
     for (Links* list : {&_links, &_stopping}) {
         for (auto& [origin, link] : *list) Release(link);
@@ -292,7 +309,22 @@ void LaserFireModeChain::OnDestroyed() {
     }
 }
 
+namespace {
 // ---- strikes and bursts
+
+/// The first touch of each beam hurts most.
+class LaserFireModeStrike : public LaserFireMode {
+public:
+    Colour laserColor{1, 0, 0};
+    float colorDuration = 0.1f, damageMultiplier = 5;
+    FIELDS_WITH(LaserFireMode, laserColor, colorDuration, damageMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+
+private:
+    void Strike(const LaserTether& tether);
+    Subscriptions _subscriptions;
+};
 
 void LaserFireModeStrike::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
@@ -300,16 +332,31 @@ void LaserFireModeStrike::ActivateFireMode(const PerkData& fireModeData) {
         _subscriptions +=
             Other<LaserFireMode>(mode).OnTetherStart.Subscribe([this](const LaserTether& tether) { Strike(tether); });
 }
+
 void LaserFireModeStrike::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
 }
+
 void LaserFireModeStrike::Strike(const LaserTether& tether) {
     if (!tether->HasTarget()) return;
     tether->Line->PlayColor(laserColor, double(colorDuration));
     Publish(Burn(tether, double(damageMultiplier)));
     AttackSingleHit();
 }
+
+/// By chance, a wide ray along a beam that goes through everything.
+class LaserFireModeBurst : public LaserFireMode {
+public:
+    float laserWidthMultiplier = 2, penetrationRange = 3, damageMultiplier = 2;
+    FIELDS_WITH(LaserFireMode, laserWidthMultiplier, penetrationRange, damageMultiplier)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void TryAndFire() override;
+
+private:
+    void Burst(const LaserTether& tether);
+    double _activationChance = 0;
+};
 
 void LaserFireModeBurst::ActivateFireMode(const PerkData& fireModeData) {
     const double* chance = fireModeData.PerkStats.Find(PerkStatType::ActivationChancePercentage);
@@ -319,12 +366,14 @@ void LaserFireModeBurst::ActivateFireMode(const PerkData& fireModeData) {
     _activationChance = *chance;
     FireMode::ActivateFireMode(fireModeData);
 }
+
 void LaserFireModeBurst::TryAndFire() {
     auto& turning = Other<LaserFireModeRotating>("turning");
     for (const LaserTether& tether :
          turning.IsFireModeActive() ? turning.GetAllTethers() : Other<LaserFireModeDefault>("beams").GetAllTethers())
         if (tether->Impact && _activationChance > _random->Range(0.0, 1.0) * 100) Burst(tether);
 }
+
 void LaserFireModeBurst::Burst(const LaserTether& tether) {
     std::vector<Vec2> points{Owner().WorldPosition()};
     std::vector<Object*> hits;
@@ -342,6 +391,7 @@ void LaserFireModeBurst::Burst(const LaserTether& tether) {
     Publish(Damage(hits, double(damageMultiplier)));
     AttackSingleHit();
 }
+}  // namespace
 
 void RegisterLaserModes() {
     Templates::Register<LaserFireModeDefault>("LaserFireModeDefault");

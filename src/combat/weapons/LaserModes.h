@@ -101,30 +101,4 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// The first touch of each beam hurts most.
-class LaserFireModeStrike : public LaserFireMode {
-public:
-    Colour laserColor{1, 0, 0};
-    float colorDuration = 0.1f, damageMultiplier = 5;
-    FIELDS_WITH(LaserFireMode, laserColor, colorDuration, damageMultiplier)
-    void ActivateFireMode(const PerkData& fireModeData) override;
-    void DeactivateFireMode() override;
-
-private:
-    void Strike(const LaserTether& tether);
-    Subscriptions _subscriptions;
-};
-
-/// By chance, a wide ray along a beam that goes through everything.
-class LaserFireModeBurst : public LaserFireMode {
-public:
-    float laserWidthMultiplier = 2, penetrationRange = 3, damageMultiplier = 2;
-    FIELDS_WITH(LaserFireMode, laserWidthMultiplier, penetrationRange, damageMultiplier)
-    void ActivateFireMode(const PerkData& fireModeData) override;
-    void TryAndFire() override;
-
-private:
-    void Burst(const LaserTether& tether);
-    double _activationChance = 0;
-};
 void RegisterLaserModes();

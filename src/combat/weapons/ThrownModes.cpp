@@ -1,9 +1,8 @@
-#include "combat/weapons/ThrownModes.h"
-
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/ship/Gravity.h"
 #include "combat/weapons/Weapon.h"
+#include "combat/weapons/WeaponViews.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 
@@ -14,20 +13,48 @@ void Show(Subject<ShowVfxEvent>& effect, Vec2 at, float range = 0) {
     event.Range = range;
     effect.Raise(event);
 }
-}  // namespace
 
 // ---- whatever falls
+
+/// Shots that the planet pulls. None outlives its mode or the ship.
+class ThrownFireMode : public FireMode {
+public:
+    std::string projectile, sound;
+    float projectileSpeed = 30;
+    FIELDS_WITH(FireMode, projectile, sound, projectileSpeed)
+    void Init(::Weapon& weapon) override;
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void OnDestroyed() override { ClearAll(); }
+
+protected:
+    struct Thrown {
+        WeaponProjectileView* shot;
+        int count = 0;       // contacts or burns so far
+        Ref<Collider> held;  // what it sticks to
+    };
+    virtual void OnHit(const ProjectileCollisionEvent& hit) = 0;
+    WeaponProjectileView* Throw(const ProjectileParams& params);
+    void Clear(WeaponProjectileView& shot);
+    virtual void ClearAll();
+    Thrown* Find(const WeaponProjectileView& shot);
+    std::vector<Thrown> _thrown;
+    GravityService* _gravity = nullptr;
+    Subscriptions _subscriptions;
+};
 
 void ThrownFireMode::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     _gravity = &_scenes->Services().Get<GravityService>();
     MakePool(projectile, 5);
 }
+
 void ThrownFireMode::ActivateFireMode(const PerkData& fireModeData) {
     FireMode::ActivateFireMode(fireModeData);
     _subscriptions += OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnHit(hit); });
     _subscriptions += _fight->OnCeaseFire.Subscribe([this] { ClearAll(); });
 }
+
 void ThrownFireMode::DeactivateFireMode() {
     FireMode::DeactivateFireMode();
     _subscriptions.Clear();
@@ -43,34 +70,64 @@ WeaponProjectileView* ThrownFireMode::Throw(const ProjectileParams& params) {
     shot->Fire(params, _fight->OnCeaseFire, OnProjectileHit);
     return shot;
 }
+
 ThrownFireMode::Thrown* ThrownFireMode::Find(const WeaponProjectileView& shot) {
     const auto found = std::find_if(_thrown.begin(), _thrown.end(), [&](const Thrown& t) { return t.shot == &shot; });
     return found == _thrown.end() ? nullptr : &*found;
 }
+
 void ThrownFireMode::Clear(WeaponProjectileView& shot) {
     std::erase_if(_thrown, [&](const Thrown& thrown) { return thrown.shot == &shot; });
     shot.GetRigidBody().SetSimulated(true);
     _gravity->UnregisterBody(shot.GetRigidBody());
     shot.ProjectileFinished();
 }
+
 void ThrownFireMode::ClearAll() {
     while (!_thrown.empty()) Clear(*_thrown.back().shot);
 }
 
 // ---- magma
 
+/// Throws blobs at the planet, wide open and in a few waves. They stick to what they land on, and burn it.
+class MagmaShotgunFireModeDefault : public ThrownFireMode {
+public:
+    int spreadAngle = 135, burnTicks = 10, waveCount = 3;
+    float maximumDistance = 15, tickInterval = 0.5f, blobLifetime = 10;
+    FIELDS_WITH(ThrownFireMode, spreadAngle, burnTicks, waveCount, maximumDistance, tickInterval, blobLifetime)
+    void ActivateFireMode(const PerkData& fireModeData) override;
+    void DeactivateFireMode() override;
+    void TryAndFire() override;
+    void OnUpdate() override;
+
+protected:
+    void OnHit(const ProjectileCollisionEvent& hit) override;
+    void ClearAll() override;
+
+private:
+    Task<> Volley();
+    void ThrowBlob();
+    void Burn();
+    void Detach(Thrown& blob);
+    void ShowMagma(Vec2 at) const;
+    Tasks _volley;
+};
+
 void MagmaShotgunFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
     ThrownFireMode::ActivateFireMode(fireModeData);
     _subscriptions += Every(double(tickInterval)).Subscribe([this] { Burn(); });
 }
+
 void MagmaShotgunFireModeDefault::DeactivateFireMode() {
     _volley.Clear();
     ThrownFireMode::DeactivateFireMode();
 }
+
 void MagmaShotgunFireModeDefault::ClearAll() {
     _volley.Clear();
     ThrownFireMode::ClearAll();
 }
+
 void MagmaShotgunFireModeDefault::TryAndFire() {
     _volley.Clear();
     _volley.Run(Volley());
@@ -145,9 +202,21 @@ void MagmaShotgunFireModeDefault::Burn() {
         if (++blob->count >= burnTicks) Clear(*each.shot);
     }
 }
+
 void MagmaShotgunFireModeDefault::ShowMagma(Vec2 at) const { Show(_vfxEvents->ShowMagmaVFX, at); }
 
 // ---- bombs
+
+/// Drops bombs towards the planet.
+class CarpetBomberFireModeDrop : public ThrownFireMode {
+public:
+    float projectileLifetime = 3, projectileRotationSpeed = 180;
+    FIELDS_WITH(ThrownFireMode, projectileLifetime, projectileRotationSpeed)
+    void TryAndFire() override;
+
+protected:
+    void OnHit(const ProjectileCollisionEvent& hit) override;
+};
 
 void CarpetBomberFireModeDrop::TryAndFire() {
     const Vec2 pull = _gravity->GetGravityDirection(Owner());
@@ -160,6 +229,7 @@ void CarpetBomberFireModeDrop::TryAndFire() {
     for (int i = 0; i < Weapon->ShotsPerInterval.Value(); i++) Throw(params);
     Play(sound);
 }
+
 void CarpetBomberFireModeDrop::OnHit(const ProjectileCollisionEvent& hit) {
     const float range = Weapon->ExplosionRadius.Value();
     Show(_vfxEvents->ShowExplosionVFX, hit.Position, range);
@@ -168,6 +238,23 @@ void CarpetBomberFireModeDrop::OnHit(const ProjectileCollisionEvent& hit) {
 }
 
 // ---- balls
+
+/// Heavy balls that bounce back towards the ship and explode at every contact, the last one hardest.
+class BouncerBallFireModeDefault : public ThrownFireMode {
+public:
+    int spreadAngle = 25, bounceAmount = 5;
+    float angleOffset = 0, lastHitDamageMultiplier = 2, lifeTime = 20, maxVelocity = 20, maxBallDistance = 15;
+    std::string ball;  // the one that lies ready on the weapon
+    FIELDS_WITH(ThrownFireMode, spreadAngle, bounceAmount, angleOffset, lastHitDamageMultiplier, lifeTime, maxVelocity,
+                maxBallDistance, ball)
+    void TryAndFire() override;
+
+protected:
+    void OnHit(const ProjectileCollisionEvent& hit) override;
+
+private:
+    void Reload();
+};
 
 void BouncerBallFireModeDefault::TryAndFire() {
     const std::vector<Collider*> targets = FindTargets(angleOffset);
@@ -184,6 +271,7 @@ void BouncerBallFireModeDefault::TryAndFire() {
     Play(sound);
     Reload();
 }
+
 void BouncerBallFireModeDefault::Reload() {
     Object* ready = ball.empty() ? nullptr : Owner().Find(ball);
     if (!ready) return;
@@ -210,6 +298,26 @@ void BouncerBallFireModeDefault::OnHit(const ProjectileCollisionEvent& hit) {
 
 // ---- force field
 
+/// A ring that grows around the ship and hits once whatever it reaches.
+class ForceFieldProjectileView : public PoolObject {
+public:
+    NEEDS(_clock)
+    void ExpandProjectile(Object& centre, double duration, float maxRange, IWeaponTargetResolver& targets,
+                          const StreamCore& reached);
+    void ProjectileFinished() { ReturnToPool(); }
+    void OnFixedUpdate() override;
+    void Deactivate() override;
+
+private:
+    IWeaponTargetResolver* _targets = nullptr;
+    Clock* _clock = nullptr;
+    Ref<Object> _centre;
+    double _begun = 0, _duration = 1;
+    float _range = 0;
+    StreamCore _reached;
+    std::vector<uint64_t> _hit;
+};
+
 void ForceFieldProjectileView::ExpandProjectile(Object& centre, double duration, float maxRange,
                                                 IWeaponTargetResolver& targets, const StreamCore& reached) {
     _targets = &targets;
@@ -221,6 +329,7 @@ void ForceFieldProjectileView::ExpandProjectile(Object& centre, double duration,
     Owner().SetWorldPosition(centre.WorldPosition());
     Owner().SetScale(0.01f);
 }
+
 void ForceFieldProjectileView::OnFixedUpdate() {
     if (!_reached) return;
     if (!_centre) return ProjectileFinished();
@@ -236,21 +345,40 @@ void ForceFieldProjectileView::OnFixedUpdate() {
     }
     if (share >= 1) ProjectileFinished();
 }
+
 void ForceFieldProjectileView::Deactivate() {
     _reached.reset();
     _centre = {};
     _hit.clear();
 }
 
+class ForceFieldFireModeDefault : public FireMode {
+public:
+    std::string projectile, sound;
+    float pulseDelay = 0.2f, pulseSpeed = 0.3f;
+    FIELDS_WITH(FireMode, projectile, sound, pulseDelay, pulseSpeed)
+    void Init(::Weapon& weapon) override;
+    void TryAndFire() override;
+
+private:
+    Task<> Pulse(double delay);
+    void OnReached(Collider& target);
+    Subject<Collider*> _onProjectileCollision;
+    Subscription _reached;
+    Tasks _pulses;
+};
+
 void ForceFieldFireModeDefault::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     MakePool(projectile, 5);
     _reached = _onProjectileCollision.Subscribe([this](Collider* target) { OnReached(*target); });
 }
+
 void ForceFieldFireModeDefault::TryAndFire() {
     for (int i = 0; i < Weapon->ShotsPerInterval.Value(); i++) _pulses.Run(Pulse(double(pulseDelay) * i));
     Play(sound);
 }
+
 Task<> ForceFieldFireModeDefault::Pulse(double delay) {
     if (delay > 0) co_await Seconds(delay);
     auto* pulse = _pools->GetObjectFromPool<ForceFieldProjectileView>(projectile, _scenes->Services());
@@ -258,12 +386,14 @@ Task<> ForceFieldFireModeDefault::Pulse(double delay) {
         pulse->ExpandProjectile(Owner(), double(pulseSpeed), Weapon->TargetRadius, *_targets,
                                 _onProjectileCollision.Core());
 }
+
 void ForceFieldFireModeDefault::OnReached(Collider& target) {
     Show(_vfxEvents->ShowMagneticVFX, target.Bounds().Centre());
     Object* const hits[]{&target.Owner()};
     Publish(Damage(hits));
     AttackBurnHit();
 }
+}  // namespace
 
 void RegisterThrownModes() {
     Templates::Register<MagmaShotgunFireModeDefault>("MagmaShotgunFireModeDefault");

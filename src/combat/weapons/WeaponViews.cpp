@@ -2,11 +2,8 @@
 
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/FightEvents.h"
-#include "combat/weapons/BladeModes.h"
-#include "combat/weapons/FlameModes.h"
 #include "combat/weapons/LaserModes.h"
 #include "combat/weapons/MissileModes.h"
-#include "combat/weapons/ThrownModes.h"
 #include "combat/weapons/Weapon.h"
 #include "combat/weapons/WeaponGauges.h"
 #include "combat/weapons/WeaponPresenter.h"
@@ -14,6 +11,10 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 #include "ui/audio/Audio.h"
+
+void RegisterBladeModes();
+void RegisterFlameModes();
+void RegisterThrownModes();
 
 // ---- fire modes
 

@@ -14,6 +14,21 @@ void AbilityTrigger::Initialize(const IAttackData& attackData) {
     StartTrigger();
 }
 
+namespace {
+/// One attack after the other, round and round.
+class AbilityTriggerSequence : public AbilityTrigger {
+public:
+    void StartTrigger() override;
+    void StopTrigger() override;
+
+private:
+    Task<> Continue(float delay, CancelToken token);
+    std::unique_ptr<CancelSource> _running;
+    size_t _index = 0;
+    BossAttack* _current = nullptr;
+    Tasks _tasks;
+};
+
 void AbilityTriggerSequence::StartTrigger() {
     if (_running) _running->Cancel();
     _running = std::make_unique<CancelSource>();
@@ -35,8 +50,10 @@ void AbilityTriggerSequence::StopTrigger() {
     if (_running) _running->Cancel();
     if (_current) _current->Stop();
 }
+}  // namespace
 
 void InstallCoreAbility(Container& container) { ConfigAssetHelper::InstallResourceConfig<AbilityConfig>(container); }
+
 void RegisterCoreAbilities() {
     RegisterAttacks();
     Templates::Register<AbilityTriggerSequence>("AbilityTriggerSequence");

@@ -44,17 +44,4 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// One attack after the other, round and round.
-class AbilityTriggerSequence : public AbilityTrigger {
-public:
-    void StartTrigger() override;
-    void StopTrigger() override;
-
-private:
-    Task<> Continue(float delay, CancelToken token);
-    std::unique_ptr<CancelSource> _running;
-    size_t _index = 0;
-    BossAttack* _current = nullptr;
-    Tasks _tasks;
-};
 void RegisterCoreAbilities();

@@ -3,6 +3,7 @@
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/enemies/Hives.h"
 #include "combat/enemies/MovingEnemies.h"
+#include "combat/enemies/Pathfinding.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipEvents.h"

@@ -4,6 +4,7 @@
 #include "combat/perks/PerksRepository.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/revives/RevivePopup.h"
+#include "combat/revives/Revives.h"
 #include "combat/ship/ShipEvents.h"
 #include "combat/ship/ShipService.h"
 #include "drilling/run/FirstRun.h"

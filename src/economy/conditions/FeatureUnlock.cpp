@@ -2,22 +2,28 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/scene/Object.h"
 #include "engine/scene/Templates.h"
+
 bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEntry& entry) const {
     return std::all_of(conditions.begin(), conditions.end(),
                        [&](const auto& condition) { return IsUnlocked(condition.get(), entry); });
 }
+
 bool FeatureUnlockService::IsUnlocked(const IConditionData* condition, const IEntry& entry) const {
     return GetCondition(condition, entry)->ConditionResolved();
 }
+
 std::unique_ptr<ICondition> FeatureUnlockService::GetCondition(const IConditionData* condition,
                                                                const IEntry& entry) const {
     return _factory.Create(entry, condition);
 }
+
 std::string FeatureUnlockService::GetLockedConditionDescription(const IConditionData* condition,
                                                                 const IEntry& entry) const {
     return GetCondition(condition, entry)->GetUnresolvedDescription();
 }
+
 std::string FeatureUnlockService::GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
                                                                  const IEntry& entry) const {
     std::string text;
@@ -28,6 +34,19 @@ std::string FeatureUnlockService::GetLockedConditionsDescription(const Condition
     return text;
 }
 
+namespace {
+/// Shows its object only if it is unlocked when the screen opens, by assets/config/CONFIG.json.
+class FeatureContentUnlocker : public Component {
+public:
+    std::string config;
+    FIELDS(config)
+    NEEDS(_unlocks)
+    void OnStart() override;
+
+private:
+    FeatureUnlockService* _unlocks = nullptr;
+};
+
 void FeatureContentUnlocker::OnStart() {
     BaseUnlockConfig gate;
     try {
@@ -37,5 +56,6 @@ void FeatureContentUnlocker::OnStart() {
     }
     Owner().SetActive(_unlocks->IsUnlocked(gate.Conditions, AnonymousEntry(config)));
 }
+}  // namespace
 
 void RegisterFeatureUnlocks() { Templates::Register<FeatureContentUnlocker>("FeatureContentUnlocker"); }

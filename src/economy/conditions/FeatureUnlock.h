@@ -1,7 +1,5 @@
 #pragma once
-#include "app/config/ConfigReference.h"
 #include "economy/conditions/Conditions.h"
-#include "engine/scene/Object.h"
 
 ENUM(LogicGate, AND, OR)
 
@@ -27,17 +25,3 @@ public:
 private:
     IConditionFactory& _factory;
 };
-
-/// Shows its object only if it is unlocked when the screen opens, by assets/config/CONFIG.json.
-class FeatureContentUnlocker : public Component {
-public:
-    std::string config;
-    FIELDS(config)
-    NEEDS(_unlocks)
-    void OnStart() override;
-
-private:
-    FeatureUnlockService* _unlocks = nullptr;
-};
-
-void RegisterFeatureUnlocks();

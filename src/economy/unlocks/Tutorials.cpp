@@ -4,18 +4,45 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 
+namespace {
+class TutorialRepository : public ITutorialRepository {
+public:
+    explicit TutorialRepository(ICommandApplier& save) : _save(save) {}
+    void SetTutorialComplete(TutorialType type) override;
+    bool GetTutorialComplete(TutorialType type) const override;
+    void SetTutorialStepComplete(TutorialType type, int step) override;
+    int GetTutorialStepComplete(TutorialType type) const override;
+
+private:
+    ICommandApplier& _save;
+};
+
 void TutorialRepository::SetTutorialComplete(TutorialType type) {
     _save.ChangeAndSave<TutorialSave>([&](auto& save) { save.TutorialCompleted[std::string(NameOf(type))] = true; });
 }
+
 bool TutorialRepository::GetTutorialComplete(TutorialType type) const {
     return _save.Get<TutorialSave>().TutorialCompleted.GetValueOrDefault(std::string(NameOf(type)));
 }
+
 void TutorialRepository::SetTutorialStepComplete(TutorialType type, int step) {
     _save.ChangeAndSave<TutorialSave>([&](auto& save) { save.TutorialStep[std::string(NameOf(type))] = step; });
 }
+
 int TutorialRepository::GetTutorialStepComplete(TutorialType type) const {
     return _save.Get<TutorialSave>().TutorialStep.GetValueOrDefault(std::string(NameOf(type)), -1);
 }
+
+class TutorialTrackerService : public ITutorialTrackerService {
+public:
+    explicit TutorialTrackerService(ITutorialRepository& repository) : _repository(repository) {}
+    bool GetTutorialComplete(TutorialType type) const override { return _repository.GetTutorialComplete(type); }
+    int GetTutorialStepComplete(TutorialType type) const override { return _repository.GetTutorialStepComplete(type); }
+
+private:
+    ITutorialRepository& _repository;
+};
+}  // namespace
 
 void InstallTutorials(Container& container) {
     container.Bind<TutorialRepository>().As<ITutorialRepository>();
@@ -30,6 +57,7 @@ struct TutorialComplete : IConditionData {
         return services.Get<ITutorialRepository>().GetTutorialComplete(TutorialType);
     }
 };
+
 struct TutorialStepComplete : IConditionData {
     ::TutorialType TutorialType{};
     int TutorialStep = 0;
@@ -39,6 +67,7 @@ struct TutorialStepComplete : IConditionData {
     }
 };
 }  // namespace
+
 void RegisterTutorialConditions() {
     RegisterKind<IConditionData, TutorialComplete>("TutorialComplete");
     RegisterKind<IConditionData, TutorialStepComplete>("TutorialStepComplete");

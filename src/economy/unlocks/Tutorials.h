@@ -1,14 +1,12 @@
 #pragma once
 
-class ICommandApplier;
-
 ENUM(TutorialType, StartTutorial = 2, EquipmentTutorial = 3, CraftingTutorial = 4, VoidBreakerTutorial = 5,
      ShopFeatureUnlock = 6, EquipmentFeatureUnlock = 7, LeaderboardsFeatureUnlock = 8, GrowthFundFeatureUnlock = 11,
      BattlePassFeatureUnlock = 12, DailyRewardsFeatureUnlock = 13, DailyGiftsFeatureUnlock = 14,
-     PassiveIncomeFeatureUnlock = 15, ModuleFeatureUnlock = 16, SpaceArenaFeatureUnlock = 17, RaidPirateFeatureUnlock = 18,
-     ArtifactsFeatureUnlock = 19, AlienSwarmFeatureUnlock = 20, BossFightsFeatureUnlock = 21, QuestsFeatureUnlock = 22,
-     MonthlyCardFeatureUnlock = 23, GroupPveFeatureUnlock = 24, GuildsFeatureUnlock = 25, HardFeatureUnlock = 26,
-     MerchantOfferUnlock = 27, ExpeditionFeatureUnlock = 28)
+     PassiveIncomeFeatureUnlock = 15, ModuleFeatureUnlock = 16, SpaceArenaFeatureUnlock = 17,
+     RaidPirateFeatureUnlock = 18, ArtifactsFeatureUnlock = 19, AlienSwarmFeatureUnlock = 20,
+     BossFightsFeatureUnlock = 21, QuestsFeatureUnlock = 22, MonthlyCardFeatureUnlock = 23, GroupPveFeatureUnlock = 24,
+     GuildsFeatureUnlock = 25, HardFeatureUnlock = 26, MerchantOfferUnlock = 27, ExpeditionFeatureUnlock = 28)
 
 class ITutorialRepository {
 public:
@@ -19,17 +17,6 @@ public:
     /// The last finished page, or −1.
     virtual int GetTutorialStepComplete(TutorialType type) const = 0;
 };
-class TutorialRepository : public ITutorialRepository {
-public:
-    explicit TutorialRepository(ICommandApplier& save) : _save(save) {}
-    void SetTutorialComplete(TutorialType type) override;
-    bool GetTutorialComplete(TutorialType type) const override;
-    void SetTutorialStepComplete(TutorialType type, int step) override;
-    int GetTutorialStepComplete(TutorialType type) const override;
-
-private:
-    ICommandApplier& _save;
-};
 
 class ITutorialTrackerService {
 public:
@@ -38,13 +25,4 @@ public:
     bool IsRunningAnyTutorial = false;
     virtual bool GetTutorialComplete(TutorialType type) const = 0;
     virtual int GetTutorialStepComplete(TutorialType type) const = 0;
-};
-class TutorialTrackerService : public ITutorialTrackerService {
-public:
-    explicit TutorialTrackerService(ITutorialRepository& repository) : _repository(repository) {}
-    bool GetTutorialComplete(TutorialType type) const override { return _repository.GetTutorialComplete(type); }
-    int GetTutorialStepComplete(TutorialType type) const override { return _repository.GetTutorialStepComplete(type); }
-
-private:
-    ITutorialRepository& _repository;
 };

@@ -14,7 +14,31 @@ void ShowCurrency(Image& icon, const CurrencyViewData* view) {
     icon.SetPicture(view->Icon);
     icon.tint = view->Tint();
 }
-}  // namespace
+
+/// A balance that counts up when something comes in, and falls at once when it is spent.
+class CurrencyDisplay : public Component {
+public:
+    std::string currency = "Coins";
+    Label* amount = nullptr;
+    Maybe<Image> icon;
+    double runUpDuration = 1, runUpDelay = 0.5;
+    FIELDS(currency, amount, icon, runUpDuration, runUpDelay)
+    NEEDS(_wallet, _events, _views, _tweens)
+    void OnCreated() override;
+    void UpdateTextInstant() { UpdateText(GetCurrencyAmount()); }
+    void UpdateTextOverTime();
+    double GetCurrencyAmount() const { return _wallet->GetCurrencyAmount(currency); }
+
+private:
+    void UpdateText(double value);
+    PlayerWalletService* _wallet = nullptr;
+    IPlayerWalletEvents* _events = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Tweens* _tweens = nullptr;
+    double _shown = 0;
+    Tween _runUp;
+    Subscriptions _subscriptions;
+};
 
 void CurrencyDisplay::OnCreated() {
     if (icon) ShowCurrency(*icon, (*_views)->GetCurrencyViewData(currency));
@@ -28,10 +52,12 @@ void CurrencyDisplay::OnCreated() {
         UpdateTextInstant();
     });
 }
+
 void CurrencyDisplay::UpdateText(double value) {
     _shown = std::floor(value);
     amount->SetText(ToNotationFloor(_shown));
 }
+
 void CurrencyDisplay::UpdateTextOverTime() {
     const double delay = _runUp.IsRunning() ? 0 : runUpDelay, from = _shown, to = GetCurrencyAmount();
     _runUp.Kill();
@@ -47,6 +73,7 @@ void CurrencyDisplay::UpdateTextOverTime() {
                  .Then([this] { UpdateTextInstant(); });
     if (icon) _tweens->Punch(icon->Owner());
 }
+}  // namespace
 
 void GemsPriceButton::OnCreated() {
     _subscriptions += Get<Button>()->clicked.Subscribe([this] { Clicked(); });
@@ -54,11 +81,13 @@ void GemsPriceButton::OnCreated() {
         if (event.Type == "Gems") RedrawCostColor();
     });
 }
+
 void GemsPriceButton::SetCost(double cost) {
     Cost = cost;
     price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
     RedrawCostColor();
 }
+
 void GemsPriceButton::RedrawCostColor() {
     const bool isEnough = _wallet->HasEnoughCurrency("Gems", Cost);
     Get<Button>()->SetMuted(!isEnough);
@@ -83,17 +112,21 @@ void BuyWithResourceButton::Init(std::string resourceType, double cost, int minA
         if (event.Type == _resource) RedrawCost();
     });
 }
+
 void BuyWithResourceButton::SetResource(std::string resourceType) {
     _resource = std::move(resourceType);
     if (priceIcon) ShowCurrency(*priceIcon, (*_views)->GetCurrencyViewData(_resource));
 }
+
 void BuyWithResourceButton::SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount) {
     _cost = cost, _min = minAmount, _max = maxAmount;
 }
+
 int BuyWithResourceButton::GetMaxBuyAmount(double currencyAmount) const {
     if (_cost <= 0) return _min;
     return int(std::clamp(currencyAmount / _cost, double(_min), double(std::max(_min, _max))));
 }
+
 void BuyWithResourceButton::RedrawCost() {
     const double balance = _wallet->GetCurrencyAmount(_resource);
     const int amount = GetMaxBuyAmount(balance);
@@ -103,6 +136,7 @@ void BuyWithResourceButton::RedrawCost() {
     Get<Button>()->SetMuted(balance < _cost * _min);
     price->SetColour(balance >= _cost ? enough : notEnough);
 }
+
 void BuyWithResourceButton::TryBuy() {
     const int amount = GetMaxBuyAmount(_wallet->GetCurrencyAmount(_resource));
     if (_wallet->Pay({{_resource, _cost * amount}})) {

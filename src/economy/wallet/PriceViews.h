@@ -5,31 +5,6 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
-/// A balance that counts up when something comes in, and falls at once when it is spent.
-class CurrencyDisplay : public Component {
-public:
-    std::string currency = "Coins";
-    Label* amount = nullptr;
-    Maybe<Image> icon;
-    double runUpDuration = 1, runUpDelay = 0.5;
-    FIELDS(currency, amount, icon, runUpDuration, runUpDelay)
-    NEEDS(_wallet, _events, _views, _tweens)
-    void OnCreated() override;
-    void UpdateTextInstant() { UpdateText(GetCurrencyAmount()); }
-    void UpdateTextOverTime();
-    double GetCurrencyAmount() const { return _wallet->GetCurrencyAmount(currency); }
-
-private:
-    void UpdateText(double value);
-    PlayerWalletService* _wallet = nullptr;
-    IPlayerWalletEvents* _events = nullptr;
-    ConfigReference<CurrencyViewConfig>* _views = nullptr;
-    Tweens* _tweens = nullptr;
-    double _shown = 0;
-    Tween _runUp;
-    Subscriptions _subscriptions;
-};
-
 /// Shows a price in gems; when there are too few it is red, and the button grey:
 ///
 ///     <button style="blue" key="REVIVE" price=" " priceIcon="cur_gems" name="revive"><GemsPriceButton/></button>
@@ -107,4 +82,3 @@ private:
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Subscription _click;
 };
-void RegisterPriceViews();

@@ -1,5 +1,6 @@
 #include "economy/wallet/Wallet.h"
 
+#include "app/config/ConfigReference.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/QuestCounters.h"
 #include "persistence/records/Economy.h"

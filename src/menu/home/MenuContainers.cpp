@@ -1,15 +1,37 @@
-#include "menu/home/MenuContainers.h"
-
 #include "engine/scene/Templates.h"
+#include "engine/ui/Labels.h"
+#include "engine/ui/Scroll.h"
 
 namespace {
 int CountShown(Element& bubbles) {
     const auto& all = bubbles.Owner().Children();
     return int(std::count_if(all.begin(), all.end(), [](const Object* bubble) { return bubble->IsActiveSelf(); }));
 }
-}  // namespace
+
+/// Has a ground only while a bubble stands on it.
+class BubbleIconsContainerView : public Component {
+public:
+    Image* background = nullptr;
+    Element* bubbles = nullptr;
+    FIELDS(background, bubbles)
+    void OnUpdate() override;
+};
 
 void BubbleIconsContainerView::OnUpdate() { background->SetActive(CountShown(*bubbles) > 0); }
+
+/// A list of bubbles with another ground once they are so many that it scrolls.
+class ScrollContentActivatorView : public Component {
+public:
+    ScrollView* scroll = nullptr;
+    Element* bubbles = nullptr;
+    Image *scrollEnabledBackground = nullptr, *scrollDisabledBackground = nullptr;
+    int elementsToEnableScroll = 6;
+    FIELDS(scroll, bubbles, scrollEnabledBackground, scrollDisabledBackground, elementsToEnableScroll)
+    void OnUpdate() override;
+
+private:
+    int _shown = -1;
+};
 
 void ScrollContentActivatorView::OnUpdate() {
     const int shown = CountShown(*bubbles);
@@ -21,6 +43,7 @@ void ScrollContentActivatorView::OnUpdate() {
     scroll->SetActive(shown > 0);
     scroll->SetOffset(0);
 }
+}  // namespace
 
 void RegisterMenuContainers() {
     Templates::Register<BubbleIconsContainerView>("BubbleIconsContainerView");

@@ -1,5 +1,6 @@
 #include "menu/home/PlanetWidgets.h"
 
+#include "economy/rewards/CurrencyViews.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
@@ -7,6 +8,7 @@ void PlanetMilestonesView::OnCreated() {
     _subscriptions += claimAll->clicked.Subscribe([this] { ClaimAll(); });
     _subscriptions += _milestoneRewardClicked.Subscribe([this](MilestoneLineReward* tapped) { Tap(*tapped); });
 }
+
 void PlanetMilestonesView::Show(int planetId, Colour colour) {
     _selectedPlanet = planetId;
     Owner().SetActive(true);
@@ -14,20 +16,30 @@ void PlanetMilestonesView::Show(int planetId, Colour colour) {
     line->Initialize(_milestones->GetRewardLine(planetId), *_views, _milestoneRewardClicked);
     ShowClaimState();
 }
+
 void PlanetMilestonesView::ShowClaimState() {
     claimAll->SetActive(_milestones->GetRewardLine(_selectedPlanet).HasUnclaimedRewards());
 }
+
 void PlanetMilestonesView::ClaimAll() {
     _milestones->DisplayClaimRewards(_milestones->ClaimAllRewards(_selectedPlanet));
     ShowClaimState();
     claimed.Raise();
 }
+
 void PlanetMilestonesView::Tap(const MilestoneLineReward& milestone) {
     if (milestone.IsUnlocked())
         ClaimAll();
     else if (milestone.IsAwaitingUnlock())
         ToastHelper::Refuse(VendrelLocalization::Get("PLANET_REWARD_LOCKED"));
 }
+
+namespace {
+struct PlanetPropertiesPopupParameters : PopupParameters {
+    explicit PlanetPropertiesPopupParameters(int planetId) : PlanetId(planetId) {}
+    int PlanetId = 0;
+};
+}  // namespace
 
 void PlanetPropertiesEntryPoint::Show(int planetId, Button& planetButton) {
     _subscriptions.Clear();
@@ -46,6 +58,7 @@ void PlanetPropertiesEntryPoint::Show(int planetId, Button& planetButton) {
     _subscriptions += Get<Button>()->clicked.Subscribe(open);
     _subscriptions += planetButton.clicked.Subscribe(open);
 }
+
 void PlanetPropertiesEntryPoint::Hide() {
     _subscriptions.Clear();
     Owner().SetActive(false);
@@ -56,6 +69,40 @@ PlanetPropertyText PlanetPropertyText::Of(double value, const PlanetPropertyView
     const std::string text = Format("{0}", {view.ShowOperator ? shown : std::abs(shown)});
     return {view.ShowOperator && shown > 0 ? "+" + text : text, (shown > 0) != view.InvertArrow};
 }
+
+namespace {
+/// What is special on a planet, and what can be mined there.
+class PlanetPropertiesPopupView : public Popup {
+public:
+    Label* title = nullptr;
+    Image *planet = nullptr, *glow = nullptr;
+    Element *list = nullptr, *resources = nullptr;
+    std::string positiveArrow, negativeArrow;
+    FIELDS(title, planet, glow, list, resources, positiveArrow, negativeArrow)
+    NEEDS(_planets, _currencies, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::PlanetProperties; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    IPlanetModeService* _planets = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+
+class PlanetPropertiesListEntry : public Component {
+public:
+    Image *icon = nullptr, *arrow = nullptr;
+    Label* label = nullptr;
+    FIELDS(icon, arrow, label)
+};
+
+class ResourceCardView : public Component {
+public:
+    Image* icon = nullptr;
+    Label* label = nullptr;
+    FIELDS(icon, label)
+};
 
 void PlanetPropertiesPopupView::Show(const PopupParameters* parameters) {
     Popup::Show(parameters);
@@ -88,6 +135,7 @@ void PlanetPropertiesPopupView::Show(const PopupParameters* parameters) {
         card.label->SetText(view->GetName());
     }
 }
+}  // namespace
 
 void RegisterPlanetWidgets() {
     Templates::Register<PlanetMilestonesView>("PlanetMilestonesView");

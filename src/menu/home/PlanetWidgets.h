@@ -1,5 +1,4 @@
 #pragma once
-#include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/MilestoneViews.h"
 #include "planets/data/PlanetMilestones.h"
 #include "ui/popups/Popup.h"
@@ -45,41 +44,6 @@ private:
     PopupService* _popups = nullptr;
     IPlanetModeService* _planets = nullptr;
     Subscriptions _subscriptions;
-};
-
-struct PlanetPropertiesPopupParameters : PopupParameters {
-    explicit PlanetPropertiesPopupParameters(int planetId) : PlanetId(planetId) {}
-    int PlanetId = 0;
-};
-/// What is special on a planet, and what can be mined there.
-class PlanetPropertiesPopupView : public Popup {
-public:
-    Label* title = nullptr;
-    Image *planet = nullptr, *glow = nullptr;
-    Element *list = nullptr, *resources = nullptr;
-    std::string positiveArrow, negativeArrow;
-    FIELDS(title, planet, glow, list, resources, positiveArrow, negativeArrow)
-    NEEDS(_planets, _currencies, _templates, _services)
-    PopupName GetPopupName() const override { return PopupName::PlanetProperties; }
-    void Show(const PopupParameters* parameters) override;
-
-private:
-    IPlanetModeService* _planets = nullptr;
-    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
-    Templates* _templates = nullptr;
-    Container* _services = nullptr;
-};
-class PlanetPropertiesListEntry : public Component {
-public:
-    Image *icon = nullptr, *arrow = nullptr;
-    Label* label = nullptr;
-    FIELDS(icon, arrow, label)
-};
-class ResourceCardView : public Component {
-public:
-    Image* icon = nullptr;
-    Label* label = nullptr;
-    FIELDS(icon, label)
 };
 
 /// How a property reads: its number, signed where that says more, and whether it is good for the player.

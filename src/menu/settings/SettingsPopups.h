@@ -9,6 +9,7 @@
 
 class AudioController;
 class HapticsService;
+class ICommandApplier;
 class IEnvironmentService;
 
 class GameSettingsPopupView : public Popup {

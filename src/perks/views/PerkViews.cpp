@@ -8,12 +8,14 @@
 #include "ui/texts/Localization.h"
 
 std::string PerkView::GetTitle() const { return VendrelLocalization::Get(Title); }
+
 std::string PerkView::GetDescription() const {
     std::string text = VendrelLocalization::Get(Description);
     for (size_t i = 0; i < Values.size(); i++)
         text = ReplaceAll(std::move(text), "{" + std::to_string(i) + "}", ToText(Values[i]));
     return text;
 }
+
 void PerkView::ShowToast() const { ToastHelper::Show(GetTitle() + "\n\n" + GetDescription()); }
 
 void PerksViewConfig::Load() {
@@ -31,6 +33,7 @@ const PerkView* PerksViewConfig::GetPerkView(PerkType type, Rarity rarity) const
     const auto found = std::find_if(views->begin(), views->end(), [type](const PerkView& v) { return v.Type == type; });
     return found == views->end() ? nullptr : &*found;
 }
+
 std::pair<const PerkView*, Rarity> PerksViewConfig::SearchPerkView(PerkType type) const {
     for (const auto& [rarity, views] : PerkViews)
         if (const PerkView* view = GetPerkView(type, rarity)) return {view, rarity};
@@ -42,11 +45,30 @@ std::pair<const PerkView*, Rarity> PerksViewConfig::SearchPerkView(PerkType type
 void ActivePerkSlotView::Initialize(const PerkData& perk) {
     if (const PerkView* view = (*_views)->GetPerkView(perk.Type, perk.Rarity)) Show(*view, perk.Rarity);
 }
+
 void ActivePerkSlotView::Show(const PerkView& view, Rarity rarity) {
     auto& card = *Get<ItemCard>();
     card.Show(view.Icon, NameOf(rarity));
     _clicked = card.clicked.Subscribe([shown = &view] { shown->ShowToast(); });
 }
+
+namespace {
+/// All chosen perks, wherever a screen of the fight has room for them. It is gone while there are none.
+class ActivePerksView : public Component {
+public:
+    std::string slot = "ActivePerkSlotView";
+    Element* container = nullptr;
+    FIELDS(slot, container)
+    void Inject(IPerkService* perks, Templates& templates, Container& services) {
+        _perks = perks, _templates = &templates, _services = &services;
+    }
+    void OnCreated() override;
+
+private:
+    IPerkService* _perks = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
 
 void ActivePerksView::OnCreated() {
     const IPerkService::Perks chosen = _perks ? _perks->GetAllActivePerks() : IPerkService::Perks();
@@ -56,6 +78,21 @@ void ActivePerksView::OnCreated() {
 }
 
 // ---- effects that run
+
+/// The effect of a perk while it runs: it fills, and goes when it is full or its perk says so.
+class PerkStatusView : public Component {
+public:
+    Image *background = nullptr, *icon = nullptr, *progress = nullptr;
+    FIELDS(background, icon, progress)
+    NEEDS(_clock)
+    void Init(const ShowStatusEvent& event, Rarity rarity, const PerkView& view);
+    void OnUpdate() override;
+
+private:
+    Clock* _clock = nullptr;
+    ShowStatusEvent _event;
+    Subscription _clicked;
+};
 
 void PerkStatusView::Init(const ShowStatusEvent& event, Rarity rarity, const PerkView& view) {
     _event = event;
@@ -73,12 +110,28 @@ void PerkStatusView::OnUpdate() {
     if (_event.ProgressSource->ForceDestroy() || progress->amount > 0.995f) Destroy();
 }
 
+class PerkStatusSpawner : public Component {
+public:
+    std::string icon = "PerkStatusView";
+    FIELDS(icon)
+    NEEDS(_vfx, _views, _templates, _services)
+    void OnCreated() override;
+
+private:
+    IVfxEvents* _vfx = nullptr;
+    ConfigReference<PerksViewConfig>* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    Subscription _shown;
+};
+
 void PerkStatusSpawner::OnCreated() {
     _shown = _vfx->ShowStatusIcon.Subscribe([this](const ShowStatusEvent& event) {
         const auto [view, rarity] = (*_views)->SearchPerkView(event.PerkType);
         if (view) _templates->Instantiate<PerkStatusView>(icon, Owner(), *_services).Init(event, rarity, *view);
     });
 }
+}  // namespace
 
 void RegisterPerkViews() {
     Templates::Register<ActivePerkSlotView>("ActivePerkSlotView");

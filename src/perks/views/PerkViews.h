@@ -3,10 +3,6 @@
 #include "engine/scene/Templates.h"
 #include "perks/service/PerkService.h"
 
-class Element;
-class Image;
-class ItemCard;
-
 struct PerkView {
     PerkType Type = PerkType::Default;
     std::string Icon, Title, Description;  // a picture and two text keys
@@ -40,49 +36,3 @@ private:
     ConfigReference<PerksViewConfig>* _views = nullptr;
     Subscription _clicked;
 };
-/// All chosen perks, wherever a screen of the fight has room for them. It is gone while there are none.
-class ActivePerksView : public Component {
-public:
-    std::string slot = "ActivePerkSlotView";
-    Element* container = nullptr;
-    FIELDS(slot, container)
-    void Inject(IPerkService* perks, Templates& templates, Container& services) {
-        _perks = perks, _templates = &templates, _services = &services;
-    }
-    void OnCreated() override;
-
-private:
-    IPerkService* _perks = nullptr;
-    Templates* _templates = nullptr;
-    Container* _services = nullptr;
-};
-
-/// The effect of a perk while it runs: it fills, and goes when it is full or its perk says so.
-class PerkStatusView : public Component {
-public:
-    Image *background = nullptr, *icon = nullptr, *progress = nullptr;
-    FIELDS(background, icon, progress)
-    NEEDS(_clock)
-    void Init(const ShowStatusEvent& event, Rarity rarity, const PerkView& view);
-    void OnUpdate() override;
-
-private:
-    Clock* _clock = nullptr;
-    ShowStatusEvent _event;
-    Subscription _clicked;
-};
-class PerkStatusSpawner : public Component {
-public:
-    std::string icon = "PerkStatusView";
-    FIELDS(icon)
-    NEEDS(_vfx, _views, _templates, _services)
-    void OnCreated() override;
-
-private:
-    IVfxEvents* _vfx = nullptr;
-    ConfigReference<PerksViewConfig>* _views = nullptr;
-    Templates* _templates = nullptr;
-    Container* _services = nullptr;
-    Subscription _shown;
-};
-void RegisterPerkViews();

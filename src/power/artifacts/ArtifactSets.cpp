@@ -1,5 +1,6 @@
 #include "power/artifacts/ArtifactSets.h"
 
+#include "engine/core/Container.h"
 #include "engine/core/Sheet.h"
 
 int ArtifactSet::CalculateNearestApplicableLevel() const {
@@ -8,6 +9,7 @@ int ArtifactSet::CalculateNearestApplicableLevel() const {
         if (from <= Level) nearest = std::max(nearest, from);
     return nearest;
 }
+
 double ArtifactSet::GetStatBonus(StatType type) const {
     const int nearest = CalculateNearestApplicableLevel();
     return nearest == 0 ? 0 : StatsByLevel.Find(nearest)->Get(type);
@@ -19,6 +21,7 @@ struct SetRow {
     std::vector<std::string> artifact_ids;
     FIELDS(set_id, artifact_ids)
 };
+
 struct SetLevelRow {
     std::string set_id;
     int artifact_level = 0;
@@ -44,6 +47,26 @@ std::vector<ArtifactSet> LoadArtifactSets() {
     }
     return sets;
 }
+
+namespace {
+class ArtifactSetService : public IArtifactSetService {
+public:
+    ArtifactSetService(IArtifactService& artifacts, IArtifactEvents& artifactEvents, IArtifactSetEvents& events)
+        : _artifacts(artifacts), _artifactEvents(artifactEvents), _events(events) {}
+    void Initialize();
+    void Dispose() { _subscription.End(); }
+    const std::vector<ArtifactSet>& GetArtifactSets() const override { return _sets; }
+    double GetStatBonus(StatType type) const override;
+
+private:
+    int CalculateArtifactSetLevel(const ArtifactSet& set) const;
+    void RecalculateSetLevels(const std::string& artifactKey);
+    IArtifactService& _artifacts;
+    IArtifactEvents& _artifactEvents;
+    IArtifactSetEvents& _events;
+    std::vector<ArtifactSet> _sets;
+    Subscription _subscription;
+};
 
 void ArtifactSetService::Initialize() {
     _sets = LoadArtifactSets();
@@ -71,6 +94,9 @@ double ArtifactSetService::GetStatBonus(StatType type) const {
     for (const ArtifactSet& set : _sets) sum += set.GetStatBonus(type);
     return sum;
 }
+
+using ArtifactSetEvents = IArtifactSetEvents;
+}  // namespace
 
 void InstallArtifactSets(Container& container) {
     container.Bind<ArtifactSetEvents>();

@@ -1,6 +1,10 @@
 #pragma once
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Stream.h"
 #include "power/artifacts/Artifacts.h"
 #include "power/stats/StatType.h"
+
+class Container;
 
 /// Artifacts that belong together. The set is as strong as the weakest of them: its level is their lowest. At some
 /// levels a new bonus takes the place of the one before.
@@ -24,7 +28,6 @@ public:
     /// With the set's id, after its level has changed.
     Subject<std::string> OnArtifactSetUpgraded;
 };
-using ArtifactSetEvents = IArtifactSetEvents;
 
 class IArtifactSetService {
 public:
@@ -32,24 +35,6 @@ public:
     virtual const std::vector<ArtifactSet>& GetArtifactSets() const = 0;
     /// The sum over all sets.
     virtual double GetStatBonus(StatType type) const = 0;
-};
-class ArtifactSetService : public IArtifactSetService {
-public:
-    ArtifactSetService(IArtifactService& artifacts, IArtifactEvents& artifactEvents, IArtifactSetEvents& events)
-        : _artifacts(artifacts), _artifactEvents(artifactEvents), _events(events) {}
-    void Initialize();
-    void Dispose() { _subscription.End(); }
-    const std::vector<ArtifactSet>& GetArtifactSets() const override { return _sets; }
-    double GetStatBonus(StatType type) const override;
-
-private:
-    int CalculateArtifactSetLevel(const ArtifactSet& set) const;
-    void RecalculateSetLevels(const std::string& artifactKey);
-    IArtifactService& _artifacts;
-    IArtifactEvents& _artifactEvents;
-    IArtifactSetEvents& _events;
-    std::vector<ArtifactSet> _sets;
-    Subscription _subscription;
 };
 
 void InstallArtifactSets(Container& container);

@@ -1,6 +1,8 @@
 #include "power/artifacts/Artifacts.h"
 
+#include "app/config/ConfigReference.h"
 #include "backend/reports/Analytics.h"
+#include "economy/conditions/FeatureUnlock.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
 #include "persistence/records/Power.h"
@@ -10,13 +12,14 @@
 
 const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost().begin()->first; }
 
+namespace {
 // ---- tables
 
-namespace {
 struct ArtifactRow {
     std::string artifact_id, rarity;
     FIELDS(artifact_id, rarity)
 };
+
 struct ArtifactLevelRow {
     std::string artifact_id;
     int artifact_level = 0;
@@ -56,16 +59,79 @@ std::vector<Artifact> LoadArtifacts() {
     return artifacts;
 }
 
+namespace {
 // ---- save
+
+class IArtifactRepository {
+public:
+    virtual ~IArtifactRepository() = default;
+    virtual int GetArtifactLevel(const std::string& artifactId) const = 0;
+    virtual void SetArtifactLevel(const std::string& artifactId, int level) = 0;
+};
+
+class ArtifactRepository : public IArtifactRepository {
+public:
+    explicit ArtifactRepository(ICommandApplier& save) : _save(save) {}
+    int GetArtifactLevel(const std::string& artifactId) const override;
+    void SetArtifactLevel(const std::string& artifactId, int level) override;
+
+private:
+    ICommandApplier& _save;
+};
 
 int ArtifactRepository::GetArtifactLevel(const std::string& artifactId) const {
     return _save.Get<ArtifactSave>().Artifacts.GetValueOrDefault(artifactId);
 }
+
 void ArtifactRepository::SetArtifactLevel(const std::string& artifactId, int level) {
     _save.ChangeAndSave<ArtifactSave>([&](auto& save) { save.Artifacts[artifactId] = level; });
 }
 
 // ---- rules
+
+/// What one duplicate is worth, in pieces of the same artifact.
+struct ArtifactReplacementConfig {
+    double ArtifactReplacementAmount = 0;
+    FIELDS(ArtifactReplacementAmount)
+};
+
+struct ArtifactUnlockConfig : BaseUnlockConfig {};
+
+class ArtifactService : public IArtifactService {
+public:
+    ArtifactService(IArtifactRepository& repository, IArtifactEvents& events, PlayerWalletService& wallet,
+                    FeatureUnlockService& unlocks, ConfigReference<ArtifactUnlockConfig>& unlock,
+                    ConfigReference<ArtifactReplacementConfig>& worth, AnalyticsEventsSender& analytics)
+        : _repository(repository),
+          _events(events),
+          _wallet(wallet),
+          _unlocks(unlocks),
+          _unlock(unlock),
+          _worth(worth),
+          _analytics(analytics) {}
+    void Initialize();
+
+    const std::vector<Artifact>& GetArtifacts() const override { return _artifacts; }
+    const Artifact& GetArtifact(std::string_view key) const override;
+    void UpgradeArtifact(const Artifact& artifact) override;
+    void AddArtifact(const std::string& key) override;
+    double GetStatBonus(StatType type) const override;
+    bool IsFeatureUnlocked() const override;
+    bool CanUpgradeAnyArtifact() const override;
+    double GetReplacementAmount(const std::string&) const override { return _worth->ArtifactReplacementAmount; }
+    std::optional<Artifact> CreateArtifactInstance(std::string_view key, double level) const override;
+
+private:
+    void SetLevel(const std::string& key, int level);
+    IArtifactRepository& _repository;
+    IArtifactEvents& _events;
+    PlayerWalletService& _wallet;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<ArtifactUnlockConfig>& _unlock;
+    ConfigReference<ArtifactReplacementConfig>& _worth;
+    AnalyticsEventsSender& _analytics;
+    std::vector<Artifact> _artifacts;
+};
 
 void ArtifactService::Initialize() {
     _artifacts = LoadArtifacts();
@@ -81,10 +147,12 @@ const Artifact& ArtifactService::GetArtifact(std::string_view key) const {
 void ArtifactService::UpgradeArtifact(const Artifact& artifact) {
     SetLevel(artifact.Key, GetArtifact(artifact.Key).Level() + 1);
 }
+
 void ArtifactService::AddArtifact(const std::string& key) {
     // a prize may be drawn long before it is opened, and the artifact found elsewhere meanwhile
     if (GetArtifact(key).IsLocked()) SetLevel(key, 1);
 }
+
 void ArtifactService::SetLevel(const std::string& key, int level) {
     Artifact& artifact = const_cast<Artifact&>(GetArtifact(key));
     artifact.SetLevel(level);
@@ -106,6 +174,7 @@ bool ArtifactService::IsFeatureUnlocked() const {
                return artifact.IsUnlocked() || _wallet.GetCurrencyAmount(artifact.UpgradeCurrencyType()) > 0;
            });
 }
+
 bool ArtifactService::CanUpgradeAnyArtifact() const {
     return std::any_of(_artifacts.begin(), _artifacts.end(), [this](const Artifact& artifact) {
         return !artifact.IsAtMaxLevel() && _wallet.HasEnoughCurrency(artifact.GetUpgradeCost());
@@ -122,15 +191,21 @@ std::optional<Artifact> ArtifactService::CreateArtifactInstance(std::string_view
     Log::Error(Format("[Artifact] Artifact with key {0} not found.", {key}));
     return {};
 }
+}  // namespace
 
 // ---- looks
 
 std::string ArtifactViewData::GetName() const { return VendrelLocalization::Get(NameKey); }
 std::string ArtifactViewData::GetDescription() const { return VendrelLocalization::Get(DescriptionKey); }
+
 const ArtifactViewData& ArtifactViewConfig::GetViewData(std::string_view key) const {
     if (const ArtifactViewData* view = Artifacts.Find(key)) return *view;
     throw std::out_of_range("ArtifactViewConfig data missing for ArtifactKey: " + std::string(key));
 }
+
+namespace {
+using ArtifactEvents = IArtifactEvents;
+}  // namespace
 
 void InstallArtifacts(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ArtifactReplacementConfig>(container);

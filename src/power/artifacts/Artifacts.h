@@ -1,14 +1,10 @@
 #pragma once
-#include "app/config/ConfigReference.h"
-#include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rarity.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Stream.h"
 #include "power/stats/StatType.h"
 
-class ICommandApplier;
-
-class AnalyticsEventsSender;
-class IPlayerWalletEvents;
-class PlayerWalletService;
+class Container;
 
 // What earlier travellers left behind. Every artifact exists from the first start; level 0 means that the player has
 // not found it yet. Each level brings stats for every ship, and costs pieces of that artifact.
@@ -52,35 +48,11 @@ private:
 
 std::vector<Artifact> LoadArtifacts();
 
-class IArtifactRepository {
-public:
-    virtual ~IArtifactRepository() = default;
-    virtual int GetArtifactLevel(const std::string& artifactId) const = 0;
-    virtual void SetArtifactLevel(const std::string& artifactId, int level) = 0;
-};
-class ArtifactRepository : public IArtifactRepository {
-public:
-    explicit ArtifactRepository(ICommandApplier& save) : _save(save) {}
-    int GetArtifactLevel(const std::string& artifactId) const override;
-    void SetArtifactLevel(const std::string& artifactId, int level) override;
-
-private:
-    ICommandApplier& _save;
-};
-
-/// What one duplicate is worth, in pieces of the same artifact.
-struct ArtifactReplacementConfig {
-    double ArtifactReplacementAmount = 0;
-    FIELDS(ArtifactReplacementAmount)
-};
-struct ArtifactUnlockConfig : BaseUnlockConfig {};
-
 class IArtifactEvents {
 public:
     /// With the artifact's key, after every change of its level.
     Subject<std::string> OnArtifactUpgraded;
 };
-using ArtifactEvents = IArtifactEvents;
 
 class IArtifactService {
 public:
@@ -103,42 +75,6 @@ public:
     /// A copy at this level, to show what another player has. The level may be any number that a profile holds. None,
     /// with a line in the log, for an unknown key.
     virtual std::optional<Artifact> CreateArtifactInstance(std::string_view key, double level) const = 0;
-};
-
-class ArtifactService : public IArtifactService {
-public:
-    ArtifactService(IArtifactRepository& repository, IArtifactEvents& events, PlayerWalletService& wallet,
-                    FeatureUnlockService& unlocks, ConfigReference<ArtifactUnlockConfig>& unlock,
-                    ConfigReference<ArtifactReplacementConfig>& worth, AnalyticsEventsSender& analytics)
-        : _repository(repository),
-          _events(events),
-          _wallet(wallet),
-          _unlocks(unlocks),
-          _unlock(unlock),
-          _worth(worth),
-          _analytics(analytics) {}
-    void Initialize();
-
-    const std::vector<Artifact>& GetArtifacts() const override { return _artifacts; }
-    const Artifact& GetArtifact(std::string_view key) const override;
-    void UpgradeArtifact(const Artifact& artifact) override;
-    void AddArtifact(const std::string& key) override;
-    double GetStatBonus(StatType type) const override;
-    bool IsFeatureUnlocked() const override;
-    bool CanUpgradeAnyArtifact() const override;
-    double GetReplacementAmount(const std::string&) const override { return _worth->ArtifactReplacementAmount; }
-    std::optional<Artifact> CreateArtifactInstance(std::string_view key, double level) const override;
-
-private:
-    void SetLevel(const std::string& key, int level);
-    IArtifactRepository& _repository;
-    IArtifactEvents& _events;
-    PlayerWalletService& _wallet;
-    FeatureUnlockService& _unlocks;
-    ConfigReference<ArtifactUnlockConfig>& _unlock;
-    ConfigReference<ArtifactReplacementConfig>& _worth;
-    AnalyticsEventsSender& _analytics;
-    std::vector<Artifact> _artifacts;
 };
 
 /// Names and pictures: assets/config/ArtifactViewConfig.json.

@@ -3,12 +3,14 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
 #include "power/artifacts/Artifacts.h"
+#include "power/chests/Chest.h"
 #include "power/chests/ChestCounters.h"
+#include "power/chests/ChestTables.h"
 #include "power/chests/ResourceChests.h"
 
+namespace {
 // ---- prizes
 
-namespace {
 class ArtifactPrize : public IPrize {
 public:
     ArtifactPrize(std::string key, IArtifactService& artifacts)
@@ -21,6 +23,7 @@ private:
     std::string _artifactKey;
     IArtifactService& _artifactService;
 };
+
 class ResourcePrize : public IPrize {
 public:
     ResourcePrize(std::string currency, double amount, IPlayerWalletEvents& wallet)
@@ -37,6 +40,7 @@ private:
 };
 
 enum class Content { Gear, Modules, Artifacts };
+
 constexpr std::pair<std::string_view, Content> Contents[]{
     {"EquipmentChest1", Content::Gear},      {"EquipmentChest2", Content::Gear},
     {"EquipmentChest3", Content::Gear},      {"EquipmentChest4", Content::Gear},
@@ -56,11 +60,52 @@ auto NextLower(Rarity rarity, const F& find) -> decltype(find(rarity)) {
         if (auto found = find(Rarity(at)); !found.empty()) return found;
     return {};
 }
-}  // namespace
+
+/// Draws what is in a chest: first what everybody gets, then what is due by guarantee, else by weight.
+class ChestGeneratorService : public IChestGeneratorService {
+public:
+    ChestGeneratorService(IChestWeightsConfiguration& weights, ItemRewardsConfigurationAsset& items,
+                          PredefinedChestRewardsService& predefined, IEquipmentService& equipment,
+                          IPlayerWalletEvents& wallet, ResourceChestSplitter& resources,
+                          IChestRewardRepository& counters, IArtifactService& artifacts, Random& random)
+        : _weights(weights),
+          _items(items),
+          _predefined(predefined),
+          _equipment(equipment),
+          _wallet(wallet),
+          _resources(resources),
+          _counters(counters),
+          _artifacts(artifacts),
+          _random(random) {}
+    bool HasChest(std::string_view chestId) const override;
+    Chest GetChestReward(const std::string& chestId, double rewardAmount) override;
+
+private:
+    using Prize = std::shared_ptr<IPrize>;
+    ChestBand DrawBand(const ChestWeight& chest);
+    const GuaranteedReward* FindDue(const ChestWeight& chest) const;
+    void CountOpening(const ChestWeight& chest);
+    /// A prize as good as a guarantee, or better in tier, begins its count anew.
+    void Reset(const ChestWeight& chest, const ChestBand& drawn);
+    // Null, with a line in the log, when nothing in the game fits.
+    Prize ItemOf(const ChestBand& band, bool isModule);
+    Prize ArtifactOf(const ChestBand& band, const ChestWeight& chest, const Chest& before);
+    Prize ResourceOf(const std::string& currency, double amount);
+    IChestWeightsConfiguration& _weights;
+    ItemRewardsConfigurationAsset& _items;
+    PredefinedChestRewardsService& _predefined;
+    IEquipmentService& _equipment;
+    IPlayerWalletEvents& _wallet;
+    ResourceChestSplitter& _resources;
+    IChestRewardRepository& _counters;
+    IArtifactService& _artifacts;
+    Random& _random;
+};
 
 ChestGeneratorService::Prize ChestGeneratorService::ResourceOf(const std::string& currency, double amount) {
     return std::make_shared<ResourcePrize>(currency, amount, _wallet);
 }
+
 ChestGeneratorService::Prize ChestGeneratorService::ItemOf(const ChestBand& band, bool isModule) {
     const auto rewards = NextLower(band.Rarity, [&](Rarity rarity) {
         return isModule ? _items.GetPowerModulesRewards(rarity) : _items.GetWeaponRewards(rarity, band.Tier);
@@ -69,6 +114,7 @@ ChestGeneratorService::Prize ChestGeneratorService::ItemOf(const ChestBand& band
     const ItemData& item = *rewards[size_t(_random.Range(0, int(rewards.size())))];
     return std::make_shared<ItemPrize>(std::make_shared<Item>(item), _equipment);
 }
+
 ChestGeneratorService::Prize ChestGeneratorService::ArtifactOf(const ChestBand& band, const ChestWeight& chest,
                                                                const Chest& before) {
     const auto candidates = NextLower(band.Rarity, [&](Rarity rarity) {
@@ -102,6 +148,7 @@ void ChestGeneratorService::CountOpening(const ChestWeight& chest) {
     for (const GuaranteedReward& rule : chest.GuaranteedRewards)
         _counters.SetGuaranteedRewardCounter(rule.Id, _counters.GetGuaranteedRewardCounter(rule.Id) + 1);
 }
+
 const GuaranteedReward* ChestGeneratorService::FindDue(const ChestWeight& chest) const {
     const GuaranteedReward* best = nullptr;
     for (const GuaranteedReward& rule : chest.GuaranteedRewards)
@@ -110,6 +157,7 @@ const GuaranteedReward* ChestGeneratorService::FindDue(const ChestWeight& chest)
             best = &rule;
     return best;
 }
+
 void ChestGeneratorService::Reset(const ChestWeight& chest, const ChestBand& drawn) {
     if (drawn.IsResource) return;
     for (const GuaranteedReward& rule : chest.GuaranteedRewards)
@@ -119,6 +167,7 @@ void ChestGeneratorService::Reset(const ChestWeight& chest, const ChestBand& dra
 bool ChestGeneratorService::HasChest(std::string_view chestId) const {
     return ResourceChestSplitter::IsResourceChest(chestId) || ContentOf(chestId);
 }
+
 Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double rewardAmount) {
     Chest chest(chestId);
     if (ResourceChestSplitter::IsResourceChest(chestId)) {
@@ -152,6 +201,7 @@ Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double r
     }
     return chest;
 }
+}  // namespace
 
 void InstallChestRewards(Container& container) {
     container.Bind<ChestRewardsRepository>().As<IChestRewardRepository>();

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "power/PowerGround.h"
+#include "power/chests/Chest.h"
+#include "power/chests/ChestTables.h"
 
 namespace {
 struct Ground : PowerGround {

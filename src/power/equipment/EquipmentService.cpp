@@ -1,27 +1,49 @@
 #include "power/equipment/EquipmentService.h"
 
+#include "app/config/ConfigReference.h"
 #include "persistence/SaveCommands.h"
 #include "power/equipment/ItemStats.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 
+namespace {
 // ---- save
 
+class EquipmentRepository : public IEquipmentRepository {
+public:
+    explicit EquipmentRepository(ICommandApplier& save) : _save(save) {}
+    std::vector<SlotGroupSaveData> GetSlots() const override;
+    void SaveSlots(std::vector<SlotGroupSaveData> slots) override;
+    std::vector<ItemsSaveData> LoadItems() const override;
+    void SaveItems(std::vector<ItemsSaveData> items) override;
+    void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) override;
+    std::vector<MergeTokenSaveData> LoadMergeTokens() const override;
+
+private:
+    ICommandApplier& _save;
+};
+
 std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const { return _save.Get<EquipmentSave>().SlotGroups; }
+
 void EquipmentRepository::SaveSlots(std::vector<SlotGroupSaveData> slots) {
     _save.Change<EquipmentSave>([&](auto& save) { save.SlotGroups = std::move(slots); });
 }
+
 std::vector<ItemsSaveData> EquipmentRepository::LoadItems() const { return _save.Get<EquipmentSave>().Items; }
+
 void EquipmentRepository::SaveItems(std::vector<ItemsSaveData> items) {
     // what was won, bought or merged is on disk at once, and with it all that changed in the same moment
     _save.ChangeAndSave<EquipmentSave>([&](auto& save) { save.Items = std::move(items); });
 }
+
 void EquipmentRepository::SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) {
     _save.Change<EquipmentSave>([&](auto& save) { save.MergeTokens = std::move(tokens); });
 }
+
 std::vector<MergeTokenSaveData> EquipmentRepository::LoadMergeTokens() const {
     return _save.Get<EquipmentSave>().MergeTokens;
 }
+}  // namespace
 
 // ---- the start
 
@@ -77,12 +99,14 @@ void EquipmentService::EquipItem(const ItemRef& item, int slotIndex) {
     SaveLoadout();
     _events.OnItemEquipped.Raise({item});
 }
+
 void EquipmentService::UnequipItem(const ItemRef& item) {
     if (!_loadout.Unequip(item))
         return Log::Warning(Format("Item {0} {1} not found in active equipment", {item->Type, item->Id}));
     SaveLoadout();
     _events.OnItemUnequipped.Raise({item});
 }
+
 void EquipmentService::SwapItem(const ItemRef& oldItem, const ItemRef& newItem) {
     EquipItem(newItem, _loadout.GetSlotGroup(oldItem->Type).FindIndexByItem(oldItem));
 }
@@ -115,10 +139,12 @@ std::vector<ItemRef> Equipment::GetAllItems() const {
     all.insert(all.end(), PowerModules.begin(), PowerModules.end());
     return all;
 }
+
 bool Equipment::Owns(const ItemRef& item) const {
     const std::vector<ItemRef>& list = ListOf(item->Type);
     return std::find(list.begin(), list.end(), item) != list.end();
 }
+
 ItemRef Equipment::GetItem(std::string_view slotGroupType, std::string_view itemId) const {
     for (const ItemRef& item : ListOf(slotGroupType))
         if (item->Id == itemId) return item;
@@ -129,15 +155,19 @@ void EquipmentService::AddItem(ItemRef item) {
     AddItemSilently(std::move(item));
     _events.OnEquipmentChanged.Raise();
 }
+
 void EquipmentService::AddItemSilently(ItemRef item) { AddItemCollectionSilently({std::move(item)}); }
+
 void EquipmentService::AddItemCollectionSilently(const std::vector<ItemRef>& items) {
     for (const ItemRef& item : items) _equipment.AddItem(item);
     SaveItems();
 }
+
 void EquipmentService::RemoveItemSilently(const ItemRef& item) {
     _equipment.RemoveItem(item);
     SaveItems();
 }
+
 void EquipmentService::SaveItems() {
     std::vector<ItemsSaveData> rows;
     for (const ItemRef& item : _equipment.GetAllItems()) rows.push_back({item->Id, item->IsViewed});
@@ -150,10 +180,12 @@ void EquipmentService::AddMergeTokenCollection(const std::vector<MergeTokenRef>&
     all.insert(all.end(), tokens.begin(), tokens.end());
     SaveMergeTokens();
 }
+
 void EquipmentService::RemoveMergeToken(const MergeTokenRef& token) {
     std::erase(_equipment.MergeTokenCollection, token);
     SaveMergeTokens();
 }
+
 void EquipmentService::SaveMergeTokens() {
     std::vector<MergeTokenSaveData> rows;
     for (const MergeTokenRef& token : _equipment.MergeTokenCollection)
@@ -167,16 +199,37 @@ void EquipmentService::MarkAsViewed(const std::vector<ItemRef>& items) {
     _events.OnItemsMarkedAsViewed.Raise();
 }
 
+namespace {
 // ---- power modules
+
+/// When power modules open: assets/config/PowerModulesUnlockConfig.json.
+struct PowerModulesUnlockConfig : BaseUnlockConfig {};
+
+class PowerModulesUnlockService {
+public:
+    PowerModulesUnlockService(FeatureUnlockService& unlocks, IEquipmentService& equipment,
+                              ConfigReference<PowerModulesUnlockConfig>& config)
+        : _unlocks(unlocks), _equipment(equipment), _config(config) {}
+    /// Also for who won a module before its time.
+    bool IsUnlocked() const;
+    std::string GetLockedConditionDescription() const;
+
+private:
+    FeatureUnlockService& _unlocks;
+    IEquipmentService& _equipment;
+    ConfigReference<PowerModulesUnlockConfig>& _config;
+};
 
 bool PowerModulesUnlockService::IsUnlocked() const {
     return !_equipment.Equipment().PowerModules.empty() ||
            _unlocks.IsUnlocked(_config->Conditions, AnonymousEntry("PowerModulesUnlockConfig"));
 }
+
 std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
     return _unlocks.GetLockedConditionsDescription(_config->Conditions, LogicGate::OR,
                                                    AnonymousEntry("PowerModulesUnlockConfig"));
 }
+}  // namespace
 
 void InstallEquipment(Container& container) {
     container.Bind<ItemCatalogue>();

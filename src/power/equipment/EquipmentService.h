@@ -4,7 +4,7 @@
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemCatalogue.h"
 
-class ICommandApplier;
+class Container;
 
 class IEquipmentRepository {
 public:
@@ -15,19 +15,6 @@ public:
     virtual void SaveItems(std::vector<ItemsSaveData> items) = 0;
     virtual void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) = 0;
     virtual std::vector<MergeTokenSaveData> LoadMergeTokens() const = 0;
-};
-class EquipmentRepository : public IEquipmentRepository {
-public:
-    explicit EquipmentRepository(ICommandApplier& save) : _save(save) {}
-    std::vector<SlotGroupSaveData> GetSlots() const override;
-    void SaveSlots(std::vector<SlotGroupSaveData> slots) override;
-    std::vector<ItemsSaveData> LoadItems() const override;
-    void SaveItems(std::vector<ItemsSaveData> items) override;
-    void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) override;
-    std::vector<MergeTokenSaveData> LoadMergeTokens() const override;
-
-private:
-    ICommandApplier& _save;
 };
 
 /// Beside what the player wears.
@@ -81,24 +68,8 @@ private:
     ::Loadout _loadout;
 };
 
-/// When power modules open: assets/config/PowerModulesUnlockConfig.json.
-struct PowerModulesUnlockConfig : BaseUnlockConfig {};
 /// When the equipment tab opens: assets/config/EquipmentTutorialUnlockConfig.json.
 struct EquipmentTutorialUnlockConfig : BaseUnlockConfig {};
-class PowerModulesUnlockService {
-public:
-    PowerModulesUnlockService(FeatureUnlockService& unlocks, IEquipmentService& equipment,
-                              ConfigReference<PowerModulesUnlockConfig>& config)
-        : _unlocks(unlocks), _equipment(equipment), _config(config) {}
-    /// Also for who won a module before its time.
-    bool IsUnlocked() const;
-    std::string GetLockedConditionDescription() const;
-
-private:
-    FeatureUnlockService& _unlocks;
-    IEquipmentService& _equipment;
-    ConfigReference<PowerModulesUnlockConfig>& _config;
-};
 
 /// The service with its events, its prices, merging and all that belongs to them. The repository, the catalogue and the
 /// items' stats have places of their own.

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigReference.h"
 #include "engine/ui/Cards.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemViews.h"

@@ -16,15 +16,18 @@ void MergeEquipmentCardView::SetMergeIngredient(IngredientRef ingredient) {
     SetCanMerge(false);
     SetEquippedLabelVisible(_ingredient->IsItem() && _ingredient->Item->IsEquipped);
 }
+
 void MergeEquipmentCardView::SetEquippedLabelVisible(bool isVisible) {
     Card().level = isVisible ? VendrelLocalization::Get("EQUIPMENT_MERGE_WORN") : "";
 }
+
 void MergeEquipmentCardView::SetState(CardState state, bool isDark, Tap onClick) {
     Card().state = state;
     Card().multiply = isDark ? Colour::Hex(0x5A6C82) : Colour{};
     _click.End();
     if (onClick) _click = Card().clicked.Subscribe(std::move(onClick));
 }
+
 void MergeEquipmentCardView::SetEmptyState() {
     _click.End();
     _ingredient = nullptr;
@@ -56,6 +59,7 @@ void MergeGains::Show(const Item& base, const Item& result) {
     Fill(texts);
     if (!bonus.empty()) _lines[_used - 1]->SetColour(RarityLook::Of(NameOf(result.Rarity)).text);
 }
+
 void MergeGains::Fill(const std::vector<std::string>& texts) {
     while (_lines.size() < texts.size())
         _lines.push_back(&_templates->Instantiate<Label>("MergeGain", Owner(), *_services));
@@ -68,16 +72,36 @@ void MergeGains::Fill(const std::vector<std::string>& texts) {
     }
 }
 
+namespace {
 // ---- the mark on a button
+
+/// The red dot on a merge button.
+class MergeNotificationIcon : public Component {
+public:
+    Element* badge = nullptr;
+    bool isFromEquipment = true;  // else modules
+    FIELDS(badge, isFromEquipment)
+    NEEDS(_merging, _equipment, _events)
+    void OnCreated() override;
+
+private:
+    void Redraw();
+    EquipmentMergeService* _merging = nullptr;
+    EquipmentService* _equipment = nullptr;
+    IEquipmentEvents* _events = nullptr;
+    Subscription _changed;
+};
 
 void MergeNotificationIcon::OnCreated() {
     _changed = _events->OnEquipmentChanged.Subscribe([this] { Redraw(); });
     Redraw();
 }
+
 void MergeNotificationIcon::Redraw() {
     const Equipment& owned = _equipment->Equipment();
     badge->SetActive(_merging->CanMergeAny(isFromEquipment ? owned.Items : owned.PowerModules));
 }
+}  // namespace
 
 void RegisterMergeCards() {
     Templates::Register<MergeEquipmentCardView>("MergeEquipmentCardView");

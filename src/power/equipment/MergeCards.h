@@ -50,20 +50,4 @@ private:
     size_t _used = 0;
 };
 
-/// The red dot on a merge button.
-class MergeNotificationIcon : public Component {
-public:
-    Element* badge = nullptr;
-    bool isFromEquipment = true;  // else modules
-    FIELDS(badge, isFromEquipment)
-    NEEDS(_merging, _equipment, _events)
-    void OnCreated() override;
-
-private:
-    void Redraw();
-    EquipmentMergeService* _merging = nullptr;
-    EquipmentService* _equipment = nullptr;
-    IEquipmentEvents* _events = nullptr;
-    Subscription _changed;
-};
 void RegisterMergeCards();

@@ -1,5 +1,6 @@
 #include "power/ships/ShipPanels.h"
 
+#include "economy/wallet/Wallet.h"
 #include "power/equipment/ItemPopups.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -63,12 +64,14 @@ void ShipMainStatsView::OnCreated() {
     explain(*health, "SHIP_STAT_HEALTH");
     explain(*defence, "SHIP_STAT_DEFENCE");
 }
+
 void ShipMainStatsView::Redraw(const ShipData& ship) {
     level->SetText(Format(VendrelLocalization::Get(Keys::LevelDiff), {ship.Level() + 1, ship.MaxLevel() + 1}));
     ShowStat(*damage, ship, ShipStatType::ship_damage_percentage);
     ShowStat(*health, ship, ShipStatType::ship_health_percentage);
     ShowStat(*defence, ship, ShipStatType::ship_defence_percentage);
 }
+
 void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatType type) {
     const char* unit = (*_ships)->GetShipStatName(type).IsPercentage ? "%" : "";
     const double now = ship.GetShipStatValue(type);
@@ -84,12 +87,30 @@ void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatTy
         gain.SetText(next == now ? " " : (next > now ? "+" : "") + ToText(next - now) + unit);
 }
 
+namespace {
+/// Shown while some ship can be levelled right now.
+class ShipUpgradeNotificationIcon : public Component {
+public:
+    Element* badge = nullptr;
+    FIELDS(badge)
+    NEEDS(_ships, _events, _wallet)
+    void OnCreated() override;
+    void UpdateNotification() { badge->SetActive(_ships->CanUpgradeAnyShip()); }
+
+private:
+    ShipStatService* _ships = nullptr;
+    IShipStatEvents* _events = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+
 void ShipUpgradeNotificationIcon::OnCreated() {
     _subscriptions += _events->OnShipUnlocked.Subscribe([this](const std::string&) { UpdateNotification(); });
     _subscriptions += _events->OnShipLevelIncreased.Subscribe([this](const std::string&) { UpdateNotification(); });
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { UpdateNotification(); });
     UpdateNotification();
 }
+}  // namespace
 
 void RegisterShipPanels() {
     Templates::Register<ShipPanelView>("ShipPanelView");

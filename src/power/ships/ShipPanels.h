@@ -1,5 +1,4 @@
 #pragma once
-#include "economy/wallet/Wallet.h"
 #include "engine/ui/Cards.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
@@ -47,19 +46,4 @@ private:
     Subscriptions _taps;
 };
 
-/// Shown while some ship can be levelled right now.
-class ShipUpgradeNotificationIcon : public Component {
-public:
-    Element* badge = nullptr;
-    FIELDS(badge)
-    NEEDS(_ships, _events, _wallet)
-    void OnCreated() override;
-    void UpdateNotification() { badge->SetActive(_ships->CanUpgradeAnyShip()); }
-
-private:
-    ShipStatService* _ships = nullptr;
-    IShipStatEvents* _events = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
-    Subscriptions _subscriptions;
-};
 void RegisterShipPanels();

@@ -4,6 +4,7 @@
 #include "ui/popups/Popup.h"
 
 class AnalyticsEventsSender;
+class PlayerWalletService;
 class PriceSlotView;
 
 /// One step of the ladder: every tenth level brings something special.

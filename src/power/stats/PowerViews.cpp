@@ -3,6 +3,27 @@
 #include "app/config/ConfigReference.h"
 #include "ui/texts/Notation.h"
 
+namespace {
+/// Runs from the old power level to the new one, and says by how much it went up or down. It ends with its page.
+class PowerLevelToastView : public ToastView {
+public:
+    Element* container = nullptr;
+    Label *level = nullptr, *difference = nullptr;
+    Image* arrow = nullptr;
+    double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
+    Colour positive = Colour::Hex(0x3DF2AC), negative = Colour::Hex(0xFF8A7A);
+    FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
+    NEEDS(_tweens, _popups)
+    void ShowToast(const ShowToastNotificationEvent& event) override;
+    void Redraw(const ShowToastNotificationEvent& event) override;
+
+private:
+    Tweens* _tweens = nullptr;
+    PopupService* _popups = nullptr;
+    Tween _sequence;
+    Subscription _pageLeft;
+};
+
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
     container->Owner().SetScale(0);
     _tweens->Scale(container->Owner(), 1, showDuration).With(Ease::BackOut).Unscaled();
@@ -36,6 +57,7 @@ void PowerLevelToastView::Redraw(const ShowToastNotificationEvent& event) {
                 if (OnFinish) OnFinish();
             });
 }
+}  // namespace
 
 // ---- totals
 
@@ -47,6 +69,7 @@ void StatLineView::Init(std::string_view picture, std::string_view nameKey, std:
     value->SetText(text);
     gain->SetText(more);
 }
+
 void StatLineView::Fit(std::vector<StatLineView*>& lines, size_t count, Element& parent, Templates& templates,
                        Container& services) {
     while (lines.size() < count)
@@ -54,11 +77,29 @@ void StatLineView::Fit(std::vector<StatLineView*>& lines, size_t count, Element&
     for (size_t i = 0; i < lines.size(); i++) lines[i]->SetActive(i < count);
 }
 
+namespace {
+/// The ship's power, and what it is made of. A tap lists all totals.
+class ShowStatsButtonWidget : public Component {
+public:
+    Label *power = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
+    FIELDS(power, damage, health, defence)
+    NEEDS(_popups, _proxies, _events)
+    void OnCreated() override;
+    void UpdatePowerText();
+
+private:
+    PopupService* _popups = nullptr;
+    StatProxyService* _proxies = nullptr;
+    IStatsProxyEvents* _events = nullptr;
+    Subscriptions _subscriptions;
+};
+
 void ShowStatsButtonWidget::OnCreated() {
     _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::StatsCollection); });
     _subscriptions += _events->OnPowerLevelChanged.Subscribe([this](double) { UpdatePowerText(); });
     UpdatePowerText();
 }
+
 void ShowStatsButtonWidget::UpdatePowerText() {
     const IShipStatsProxy& ship = _proxies->GetShipStatProxy();
     power->SetText(NotationHelper::ToNotationFloor(ship.GetPowerLevel()));
@@ -66,6 +107,34 @@ void ShowStatsButtonWidget::UpdatePowerText() {
     health->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Health)));
     defence->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Defense)));
 }
+
+struct StatsCollectionViewData {
+    ::StatGroup StatGroup = ::StatGroup::Damage;
+    std::string Icon, Title;                     // a picture and a text key
+    bool Percentage = false, Separator = false;  // a space follows
+    FIELDS(StatGroup, Icon, Title, Percentage, Separator)
+};
+
+/// Which totals are listed, in order: assets/config/StatsCollectionViewConfig.json.
+struct StatsCollectionViewConfig {
+    std::vector<StatsCollectionViewData> Stats;
+    FIELDS(Stats)
+};
+
+class StatsCollectionPopupView : public Popup {
+public:
+    Element* stats = nullptr;
+    FIELDS(stats)
+    NEEDS(_proxies, _views, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::StatsCollection; }
+    void Show() override;
+
+private:
+    StatProxyService* _proxies = nullptr;
+    ConfigReference<StatsCollectionViewConfig>* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
 
 void StatsCollectionPopupView::Show() {
     std::vector<StatLineView*> lines;
@@ -79,10 +148,12 @@ void StatsCollectionPopupView::Show() {
     }
     Popup::Show();
 }
+}  // namespace
 
 void InstallPowerViews(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<StatsCollectionViewConfig>(container);
 }
+
 void RegisterPowerViews() {
     Templates::Register<PowerLevelToastView>("PowerLevelToastView");
     Templates::Register<StatLineView>("StatLineView");

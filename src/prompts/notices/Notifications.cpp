@@ -8,18 +8,39 @@
 #include "engine/ui/Controls.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
+#include "ui/popups/Popup.h"
 #include "ui/texts/Localization.h"
 
 LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) const {
     return {VendrelLocalization::Get(TitleKey), VendrelLocalization::Get(BodyKey), delaySeconds, NotificationId};
 }
 
+namespace {
+class ILocalNotificationsRepository {
+public:
+    virtual ~ILocalNotificationsRepository() = default;
+    virtual void SetLocalNotificationsAccepted(bool accepted) = 0;
+    virtual bool IsLocalNotificationsAccepted() const = 0;
+};
+
+class LocalNotificationsRepository : public ILocalNotificationsRepository {
+public:
+    explicit LocalNotificationsRepository(ICommandApplier& save) : _save(save) {}
+    void SetLocalNotificationsAccepted(bool accepted) override;
+    bool IsLocalNotificationsAccepted() const override;
+
+private:
+    ICommandApplier& _save;
+};
+
 void LocalNotificationsRepository::SetLocalNotificationsAccepted(bool accepted) {
     _save.Change<LocalNotificationsSave>([&](auto& save) { save.IsAccepted = accepted; });
 }
+
 bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {
     return _save.Get<LocalNotificationsSave>().IsAccepted;
 }
+}  // namespace
 
 LocalNotificationsController::LocalNotificationsController(INoticeClient& notices,
                                                            ConfigReference<LocalNotificationsConfig>& config,
@@ -38,10 +59,12 @@ void LocalNotificationsController::Initialize() {
     _states.RegisterFocusable(*this);
     OnApplicationFocus(true);
 }
+
 void LocalNotificationsController::Dispose() {
     _states.UnregisterFocusable(*this);
     _tasks.Clear();
 }
+
 void LocalNotificationsController::EndAll() {
     Dispose();
     _notices.CancelAll();
@@ -86,10 +109,39 @@ std::vector<LocalNotificationData> LocalNotificationsController::GenerateLocalNo
     return all;
 }
 
+namespace {
+class GameLocalNotificationsService {
+public:
+    GameLocalNotificationsService(ILocalNotificationsRepository& repository, LocalNotificationsController& controller)
+        : _repository(repository), _controller(controller) {}
+    void OnAccepted();
+    void OnDeclined() { _repository.SetLocalNotificationsAccepted(false); }
+    bool CanShowLocalNotifications() const { return _repository.IsLocalNotificationsAccepted(); }
+
+private:
+    ILocalNotificationsRepository& _repository;
+    LocalNotificationsController& _controller;
+};
+
 void GameLocalNotificationsService::OnAccepted() {
     _repository.SetLocalNotificationsAccepted(true);
     _controller.RequestPermission();
 }
+
+/// Asks before the system asks.
+class LocalNotificationsPopupView : public Popup {
+public:
+    class Button *accept = nullptr, *decline = nullptr;
+    FIELDS(accept, decline)
+    NEEDS(_popups, _service, _events)
+    PopupName GetPopupName() const override { return PopupName::LocalNotifications; }
+    void OnStart() override;
+
+private:
+    PopupService* _popups = nullptr;
+    GameLocalNotificationsService* _service = nullptr;
+    AnalyticsEventsSender* _events = nullptr;
+};
 
 void LocalNotificationsPopupView::OnStart() {
     _subscriptions += accept->clicked.Subscribe([this] {
@@ -103,6 +155,7 @@ void LocalNotificationsPopupView::OnStart() {
         _popups->Hide(*this);
     });
 }
+}  // namespace
 
 void InstallLocalNotifications(Container& container) {
     container.Bind<LocalNotificationsRepository>().As<ILocalNotificationsRepository>();
@@ -118,7 +171,13 @@ struct NotificationsAccepted : IConditionData {
         return services.Get<ILocalNotificationsRepository>().IsLocalNotificationsAccepted();
     }
 };
+
+class LocalNotificationsOnStartPopupView : public LocalNotificationsPopupView {
+public:
+    PopupName GetPopupName() const override { return PopupName::LocalNotificationsOnStart; }
+};
 }  // namespace
+
 void RegisterNotices() {
     RegisterKind<IConditionData, NotificationsAccepted>("NotificationsAccepted");
     Templates::Register<LocalNotificationsPopupView>("LocalNotificationsPopupView");

@@ -2,14 +2,10 @@
 #include "app/config/ConfigReference.h"
 #include "app/shell/AppState.h"
 #include "engine/services/Reports.h"
-#include "ui/popups/Popup.h"
-
-class ICommandApplier;
 
 class UsageLimitService;
 class IDailyRewardQuery;
 class AnalyticsEventsSender;
-class PopupService;
 
 struct LocalNotificationData {
     std::string Title, Body;  // as the player reads them
@@ -27,22 +23,6 @@ struct LocalNotificationViewData {
 struct LocalNotificationsConfig {
     LocalNotificationViewData Offline24Hours, Offline36Hours, Offline72Hours, ShopFreeChest, ShopFreeGems, DailyReward;
     FIELDS(Offline24Hours, Offline36Hours, Offline72Hours, ShopFreeChest, ShopFreeGems, DailyReward)
-};
-
-class ILocalNotificationsRepository {
-public:
-    virtual ~ILocalNotificationsRepository() = default;
-    virtual void SetLocalNotificationsAccepted(bool accepted) = 0;
-    virtual bool IsLocalNotificationsAccepted() const = 0;
-};
-class LocalNotificationsRepository : public ILocalNotificationsRepository {
-public:
-    explicit LocalNotificationsRepository(ICommandApplier& save) : _save(save) {}
-    void SetLocalNotificationsAccepted(bool accepted) override;
-    bool IsLocalNotificationsAccepted() const override;
-
-private:
-    ICommandApplier& _save;
 };
 
 /// While the game runs nothing is scheduled: all reminders go out when it loses the focus, and are taken back when it
@@ -75,38 +55,3 @@ private:
     bool _isEntranceReported = false;
     Tasks _tasks;
 };
-
-class GameLocalNotificationsService {
-public:
-    GameLocalNotificationsService(ILocalNotificationsRepository& repository, LocalNotificationsController& controller)
-        : _repository(repository), _controller(controller) {}
-    void OnAccepted();
-    void OnDeclined() { _repository.SetLocalNotificationsAccepted(false); }
-    bool CanShowLocalNotifications() const { return _repository.IsLocalNotificationsAccepted(); }
-
-private:
-    ILocalNotificationsRepository& _repository;
-    LocalNotificationsController& _controller;
-};
-
-/// Asks before the system asks.
-class LocalNotificationsPopupView : public Popup {
-public:
-    class Button *accept = nullptr, *decline = nullptr;
-    FIELDS(accept, decline)
-    NEEDS(_popups, _service, _events)
-    PopupName GetPopupName() const override { return PopupName::LocalNotifications; }
-    void OnStart() override;
-
-private:
-    PopupService* _popups = nullptr;
-    GameLocalNotificationsService* _service = nullptr;
-    AnalyticsEventsSender* _events = nullptr;
-};
-class LocalNotificationsOnStartPopupView : public LocalNotificationsPopupView {
-public:
-    PopupName GetPopupName() const override { return PopupName::LocalNotificationsOnStart; }
-};
-void InstallLocalNotifications(Container& container);
-
-void RegisterNotices();

@@ -1,5 +1,6 @@
 #include "ui/audio/Music.h"
 
+#include "app/shell/Scenes.h"
 #include "engine/sound/Sound.h"
 #include "ui/loading/LoadingScreen.h"
 

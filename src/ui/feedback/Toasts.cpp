@@ -10,6 +10,21 @@ Subject<ShowToastNotificationEvent>& ToastHelper::OnToastNotificationShow() {
     return *subject;
 }
 
+namespace {
+class FallbackToastView : public ToastView {
+public:
+    class Element* container = nullptr;
+    class Label* message = nullptr;
+    Vec2 movement{0, -160};
+    FIELDS(container, message, movement)
+    NEEDS(_tweens)
+    void ShowToast(const ShowToastNotificationEvent& event) override;
+
+private:
+    Tweens* _tweens = nullptr;
+    Tween _move, _fade;
+};
+
 void FallbackToastView::ShowToast(const ShowToastNotificationEvent& event) {
     _move.Kill();
     _fade.Kill();
@@ -21,6 +36,20 @@ void FallbackToastView::ShowToast(const ShowToastNotificationEvent& event) {
         if (OnFinish) OnFinish();
     });
 }
+
+/// Shows each toast of one template at most once: a second one replaces its text.
+class ToastContainerView : public Component {
+public:
+    NEEDS(_templates, _services)
+    void OnCreated() override;
+
+private:
+    void ShowToast(const ShowToastNotificationEvent& event);
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    OrderedMap<std::string, Ref<ToastView>> _toasts;
+    Subscription _subscription;
+};
 
 void ToastContainerView::OnCreated() {
     _subscription = ToastHelper::OnToastNotificationShow().Subscribe(
@@ -42,10 +71,22 @@ void ToastContainerView::ShowToast(const ShowToastNotificationEvent& event) {
     toast.ShowToast(event);
 }
 
+/// On a locked weapon slot: a tap says what is missing.
+class ToastNotificationButton : public Component {
+public:
+    std::string key = "EQUIPMENT_WEAPON_SLOT";
+    FIELDS(key)
+    void OnCreated() override;
+
+private:
+    Subscription _click;
+};
+
 void ToastNotificationButton::OnCreated() {
     if (auto* button = Get<Button>())
         _click = button->clicked.Subscribe([this] { ToastHelper::Refuse(VendrelLocalization::Get(key)); });
 }
+}  // namespace
 
 void RegisterToasts() {
     Templates::Register<ToastContainerView>("ToastContainerView");

@@ -1,6 +1,7 @@
 #include "ui/loading/LoadingScreen.h"
 
 #include "app/shell/Platform.h"
+#include "app/shell/Scenes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Labels.h"
@@ -12,6 +13,7 @@ void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<vo
     SetActive(true);
     if (onEnd) onEnd();
 }
+
 void DefaultLoadingScreenView::Hide(std::function<void()> onEnd) {
     SetActive(false);
     if (onEnd) onEnd();
@@ -64,6 +66,35 @@ void LoadingScreenImageRandomizer::OnCreated() {
     if (sprites.empty()) return Log::Warning("No sprites assigned to LoadingScreenSpriteRandomizer.");
     if (auto* image = Get<Image>()) image->SetPicture(sprites[size_t(_random->Range(0, int(sprites.size())))]);
 }
+
+namespace {
+class LoadingScreenService : public IRestartable {
+public:
+    LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
+                         Templates& templates, World& world, Container& services, Clock& clock, AppStateHandler& states,
+                         CrashReportHelper& crashes);
+    void Initialize();
+    /// A running load is dropped, with its view.
+    void OnApplicationRestart() override;
+    bool IsLoading() const { return _load.IsRunning(); }
+
+private:
+    void ShowLoading(std::shared_ptr<const LoadSceneParameters> parameters);
+    Task<> ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters);
+    ILoadingScreenEvents& _events;
+    GameSceneHelper& _scenes;
+    PopupService& _popups;
+    Templates& _templates;
+    World& _world;
+    Container& _services;
+    Clock& _clock;
+    AppStateHandler& _states;
+    CrashReportHelper& _crashes;
+    Ref<LoadingScreenView> _current;
+    Subscriptions _subscriptions;
+    Subscription _finished;
+    TaskHandle _load;
+};
 
 LoadingScreenService::LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
                                            Templates& templates, World& world, Container& services, Clock& clock,
@@ -127,6 +158,9 @@ void LoadingScreenService::OnApplicationRestart() {
     _finished.End();
     if (_current) _current->Destroy();
 }
+
+using LoadingScreenEvents = ILoadingScreenEvents;
+}  // namespace
 
 void InstallLoadingScreen(Container& container) {
     container.Bind<LoadingScreenEvents>();

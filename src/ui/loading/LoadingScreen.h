@@ -1,15 +1,10 @@
 #pragma once
-#include "app/shell/Scenes.h"
+#include "engine/core/Task.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Object.h"
 
-class Canvas;
 class Label;
 class Element;
-class PopupService;
-class Templates;
-class World;
-class CrashReportHelper;
 
 struct LoadSceneParameters {
     virtual ~LoadSceneParameters() = default;
@@ -37,7 +32,6 @@ public:
         OnShowScreenAndLoad.Raise(std::make_shared<P>(std::move(parameters)));
     }
 };
-using LoadingScreenEvents = ILoadingScreenEvents;
 
 class LoadingScreenView : public Component {
 public:
@@ -91,32 +85,4 @@ public:
 
 private:
     ILoadingScreenEvents* _events = nullptr;
-};
-
-class LoadingScreenService : public IRestartable {
-public:
-    LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
-                         Templates& templates, World& world, Container& services, Clock& clock, AppStateHandler& states,
-                         CrashReportHelper& crashes);
-    void Initialize();
-    /// A running load is dropped, with its view.
-    void OnApplicationRestart() override;
-    bool IsLoading() const { return _load.IsRunning(); }
-
-private:
-    void ShowLoading(std::shared_ptr<const LoadSceneParameters> parameters);
-    Task<> ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters);
-    ILoadingScreenEvents& _events;
-    GameSceneHelper& _scenes;
-    PopupService& _popups;
-    Templates& _templates;
-    World& _world;
-    Container& _services;
-    Clock& _clock;
-    AppStateHandler& _states;
-    CrashReportHelper& _crashes;
-    Ref<LoadingScreenView> _current;
-    Subscriptions _subscriptions;
-    Subscription _finished;
-    TaskHandle _load;
 };

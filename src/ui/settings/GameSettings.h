@@ -1,7 +1,5 @@
 #pragma once
 
-class ICommandApplier;
-
 class IGameSettingsRepository {
 public:
     virtual ~IGameSettingsRepository() = default;
@@ -14,19 +12,4 @@ public:
     /// 0 close, 1 far, 2 by what is around.
     virtual int GetCameraMode() const = 0;
     virtual void SetCameraMode(int mode) = 0;
-};
-class GameSettingsRepository : public IGameSettingsRepository {
-public:
-    explicit GameSettingsRepository(ICommandApplier& save) : _save(save) {}
-    void SetMusicVolume(int value) override;
-    void SetSfxVolume(int value) override;
-    int GetMusicVolume() const override;
-    int GetSfxVolume() const override;
-    void SetButtonClicked(const std::string& buttonId) override;
-    bool GetButtonClicked(const std::string& buttonId) const override;
-    int GetCameraMode() const override;
-    void SetCameraMode(int mode) override;
-
-private:
-    ICommandApplier& _save;
 };

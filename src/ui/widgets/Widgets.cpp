@@ -26,10 +26,32 @@ std::string RomeNumbersConvertor::ConvertToRoman(int number) {
     return text;
 }
 
+namespace {
+/// Opens the links of the text beside it: pages and mails only.
+class TextLinkHandler : public Component {
+public:
+    NEEDS(_device)
+    void OnCreated() override;
+
+private:
+    Device* _device = nullptr;
+    Subscription _tapped;
+};
+
 void TextLinkHandler::OnCreated() {
     if (auto* label = Get<Label>())
         _tapped = label->linkTapped.Subscribe([this](const std::string& address) { _device->OpenAddress(address); });
 }
+
+/// Remembers how its element looked.
+class DesaturationComponent : public Component {
+public:
+    void Desaturate(bool active);
+
+private:
+    Colour _colour;
+    bool _isActive = false;
+};
 
 void DesaturationComponent::Desaturate(bool active) {
     if (active == _isActive) return;
@@ -42,6 +64,10 @@ void DesaturationComponent::Desaturate(bool active) {
     if (auto* image = Get<Image>()) image->isGrey = active;
     if (auto* button = Get<Button>()) button->isGrey = active;
 }
+
+class DesaturationIgnore : public Component {};
+}  // namespace
+
 void Desaturation::Desaturate(Object& root, bool active) {
     if (!root.IsActive()) return;
     if (!root.Get<DesaturationIgnore>() && (root.Get<Image>() || root.Get<Label>() || root.Get<Button>())) {
@@ -51,6 +77,17 @@ void Desaturation::Desaturate(Object& root, bool active) {
     for (Object* child : root.Children()) Desaturate(*child, active);
 }
 
+namespace {
+/// Its children stand evenly on a circle.
+class CircularLayout : public Component {
+public:
+    float layoutRadius = 100, startAngle = 0;
+    bool clockwise = true;
+    FIELDS(layoutRadius, startAngle, clockwise)
+    void OnUpdate() override { ArrangeElements(); }
+    void ArrangeElements();
+};
+
 void CircularLayout::ArrangeElements() {
     const auto& children = Owner().Children();
     const float step = (clockwise ? 360.0f : -360.0f) / float(std::max<size_t>(children.size(), 1));
@@ -59,6 +96,7 @@ void CircularLayout::ArrangeElements() {
         children[i]->SetPosition({layoutRadius * std::cos(angle), layoutRadius * std::sin(angle)});
     }
 }
+}  // namespace
 
 void RegisterWidgets() {
     Templates::Register<ShipStarsView>("ShipStarsView");
