@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/core/Fields.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Stream.h"
+#include "engine/core/Task.h"
+
+class AnalyticsPlatformService;
+class CrashReportHelper;
+class ILiveConfigClient;
+
+/// One event of a kind: it runs from its start until its end, in Unix seconds.
+struct ScheduleEventConfig {
+    int Id = 0, RotationId = 0;
+    int64_t StartDate = 0, EndDate = 0;
+    FIELDS(Id, RotationId, StartDate, EndDate)
+    bool operator==(const ScheduleEventConfig&) const = default;
+};
+/// All events of a kind, the next ones last.
+struct ScheduleConfig {
+    std::vector<ScheduleEventConfig> EventDates;
+    FIELDS(EventDates)
+    /// The one that runs, else the next; null when nothing is to come.
+    const ScheduleEventConfig* GetCurrentOrNextEvent(int64_t now) const;
+    const ScheduleEventConfig* Find(int eventId) const;
+};
+
+/// What may run at all. Off until the first answer.
+struct FeatureToggleConfig {
+    bool LuckyDraw = false, LuckyWheel = false, BattlePass = false, LimitedSetOffers = false, PopcornOffer = false,
+         OnePlusOneOffer = false, RollingOfferCosmicDeal = false, VoidBreaker = false, DigEvent = false,
+         PiggyBank = false, Guilds = false, Survival = false, FestiveOffer = false;
+    FIELDS(LuckyDraw, LuckyWheel, BattlePass, LimitedSetOffers, PopcornOffer, OnePlusOneOffer, RollingOfferCosmicDeal,
+           VoidBreaker, DigEvent, PiggyBank, Guilds, Survival, FestiveOffer)
+};
+struct VersionConfig {
+    std::string ForceUpdateVersion = "0.0.0";
+    FIELDS(ForceUpdateVersion)
+};
+
+/// What can change without a new version of the game, as far as it is known. What came broken stays as it was.
+struct RemoteConfigRepository {
+    /// By the name of their parameter, which is also the kind of the event.
+    static constexpr const char* Schedules[]{
+        "BattlePass",   "LuckyWheel",      "LuckyDraw",        "RollingOfferCosmicDeal",
+        "PopcornOffer", "OnePlusOneOffer", "LimitedSetOffer1", "DigEvent",
+        "PiggyBank",    "Survival",        "VoidBreaker",      "FestiveOffer"};
+    OrderedMap<std::string, ScheduleConfig> schedules;
+    FeatureToggleConfig FeatureToggles;
+    std::optional<::VersionConfig> VersionConfig;
+};
+struct RemoteConfigEvents {
+    Subject<> OnConfigsFetched;
+};
+
+/// Fetches once a start, and tries again for as long as there is no answer.
+class RemoteConfigFetcherService {
+public:
+    RemoteConfigFetcherService(ILiveConfigClient& client, RemoteConfigRepository& configs, RemoteConfigEvents& events,
+                               AnalyticsPlatformService& start, CrashReportHelper& crashes)
+        : _client(client), _configs(configs), _events(events), _start(start), _crashes(crashes) {}
+    void Initialize();
+    void Dispose() {
+        _ready.End();
+        _tasks.Clear();
+    }
+
+private:
+    Task<> Fetch();
+    void Read();
+    template <class T>
+    std::optional<T> Parse(const char* parameter);
+    ILiveConfigClient& _client;
+    RemoteConfigRepository& _configs;
+    RemoteConfigEvents& _events;
+    AnalyticsPlatformService& _start;
+    CrashReportHelper& _crashes;
+    Subscription _ready;
+    Tasks _tasks;
+};

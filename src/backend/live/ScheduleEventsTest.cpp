@@ -1,0 +1,76 @@
+#include "backend/live/ScheduleEvents.h"
+
+#include <gtest/gtest.h>
+
+#include "backend/time/TimerGround.h"
+#include "persistence/records/Economy.h"
+
+namespace {
+constexpr int64_t Begin = 1'700'000'000;  // where the clock of the ground begins
+
+/// A feature with live events, as its owner writes it.
+struct Festival : TimerGround {
+    RemoteConfigRepository configs;
+    RemoteConfigEvents fetched;
+    std::unique_ptr<ScheduleEventStateMachine> events;
+    Subscriptions owner;
+    std::string story;
+
+    void Open() {
+        events = std::make_unique<ScheduleEventStateMachine>("DigEvent", configs, fetched, save, time, *timers);
+        owner += events->EventStartOrContinue.Subscribe([this](int id) {
+            EXPECT_TRUE(events->GetConfig(id)) << "whoever hears of an event can read it";
+            story += std::to_string(id) + " ";
+        });
+        owner += events->EventFinished.Subscribe([this](int id) {
+            story += "-" + std::to_string(id) + " ";
+            events->Init();
+        });
+        events->Init();
+    }
+    void Schedule(std::vector<ScheduleEventConfig> dates) {
+        configs.schedules["DigEvent"] = {std::move(dates)};
+        fetched.OnConfigsFetched.Raise();
+    }
+    void CloseAndOpen(double secondsBetween, bool isOnline = true) {
+        owner.Clear();
+        events.reset();
+        if (!isOnline) configs.schedules.Clear();
+        clock.MoveUtc(int64_t(secondsBetween * 1000));
+        Restart();
+        Open();
+    }
+};
+}  // namespace
+
+TEST(ScheduleEvents, BeginGoOnAndEnd) {
+    Festival f;
+    f.Open();
+    EXPECT_EQ(f.story, "") << "nothing runs before the schedule is known";
+    f.Schedule({{7, 1, Begin + 100, Begin + 200}, {8, 2, Begin + 300, Begin + 400}});
+    EXPECT_EQ(f.story, "");
+    EXPECT_EQ(f.save.Get<ScheduleEventSave>().Events.Count(), 0u) << "waiting is not saved";
+    f.Pass(101);
+    EXPECT_EQ(f.story, "7 ");
+    f.CloseAndOpen(20, false);
+    EXPECT_EQ(f.story, "7 7 ") << "it goes on without a net";
+    f.Schedule({{7, 1, Begin + 100, Begin + 250}, {8, 2, Begin + 300, Begin + 400}});
+    f.CloseAndOpen(99);  // past its first end
+    EXPECT_EQ(f.story, "7 7 7 ") << "its end was moved";
+    f.Pass(40);
+    EXPECT_EQ(f.story, "7 7 7 -7 ");
+    f.CloseAndOpen(200);
+    EXPECT_EQ(f.story, "7 7 7 -7 ") << "the next one came and went unseen";
+}
+
+TEST(ScheduleEvents, AnEventThatEndedWhileTheGameWasClosedIsClosedOnce) {
+    Festival f;
+    f.Schedule({{1, 1, Begin - 10, Begin + 100}, {2, 2, Begin + 100, Begin + 900}});
+    f.Open();
+    f.CloseAndOpen(150);
+    EXPECT_EQ(f.story, "1 -1 2 ");
+    const int changes = f.save.batches;
+    f.CloseAndOpen(10);
+    EXPECT_EQ(f.story, "1 -1 2 2 ");
+    EXPECT_EQ(f.save.batches, changes) << "a start that changes nothing saves nothing";
+}
