@@ -229,9 +229,11 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
                 game.Frames(75);
                 Look(game, popup, where);
                 if (popup.GetPopupName() == PopupName::Title) return;
-                // a page leaves the rest of the menu in reach; and an old version must not go on with a newer save
+                // a page leaves the rest of the menu in reach; and an old version must not go on
                 const bool isPage = !popup.Get<Element>()->blocksTouch;
-                if (!isPage && popup.GetPopupName() != PopupName::NewVersionAvailable) Close(game, popup, where);
+                const bool isOld = popup.GetPopupName() == PopupName::NewVersionAvailable ||
+                                   popup.GetPopupName() == PopupName::ForceUpdateWarning;
+                if (!isPage && !isOld) Close(game, popup, where);
                 while (popups.Top() && popups.Top()->GetPopupName() != PopupName::Title) popups.Hide(*popups.Top());
                 game.Frames(20);
             };

@@ -29,7 +29,7 @@ Task<> RemoteConfigFetcherService::Fetch() {
             _events.OnConfigsFetched.Raise();
             co_return;
         }
-        Log::Warning(Format("[RemoteConfig] not fetched: {0}. Again in {1} s", {facts.FailureReason, pause}));
+        Log::Info(Format("[RemoteConfig] not fetched: {0}. Again in {1} s", {facts.FailureReason, pause}));
         co_await RealSeconds(pause);
     }
 }

@@ -51,6 +51,8 @@ void GameSettingsPopupPresenter::Init() {
     const bool isMenu = _scenes.IsAnyMenuScene();
     view.languageRow->SetActive(isMenu);
     view.deleteAccount->SetActive(isMenu);
+    view.linkRow->SetActive(isMenu);
+    view.giftRow->SetActive(isMenu);
 
     _subscriptions += view.music->changed.Subscribe([this](bool on) { SetMusic(on ? 100 : 0); });
     _subscriptions += view.musicVolume->changed.Subscribe([this](float value) { SetMusic(int(value)); });

@@ -18,10 +18,10 @@ public:
     Toggle *music = nullptr, *sfx = nullptr, *haptics = nullptr;
     Button *close0 = nullptr, *close1 = nullptr, *close2 = nullptr;  // camera: close, far, by what is around
     Button *language = nullptr, *support = nullptr, *deleteAccount = nullptr;
-    Element* languageRow = nullptr;
+    Element *languageRow = nullptr, *linkRow = nullptr, *giftRow = nullptr;
     Label* languageName = nullptr;
     FIELDS(musicVolume, sfxVolume, music, sfx, haptics, close0, close1, close2, language, support, deleteAccount,
-           languageRow, languageName)
+           languageRow, linkRow, giftRow, languageName)
     PopupName GetPopupName() const override { return PopupName::GameSettings; }
     void ShowMusicVolume(int volume);
     void ShowSfxVolume(int volume);

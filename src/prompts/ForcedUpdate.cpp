@@ -1,0 +1,79 @@
+#include "app/AppInfo.h"
+#include "app/Links.h"
+#include "backend/live/RemoteConfig.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
+#include "prompts/PromptService.h"
+#include "ui/popups/Popup.h"
+
+namespace {
+/// Two to four whole numbers with dots between them; a missing one counts as lower than any.
+std::optional<std::array<int64_t, 4>> ParseVersion(std::string_view text) {
+    std::array<int64_t, 4> version{-1, -1, -1, -1};
+    const auto parts = Split(text, '.');
+    if (parts.size() < 2 || parts.size() > version.size()) return {};
+    for (size_t i = 0; i < parts.size(); i++) {
+        const auto number = ParseInt(parts[i]);
+        if (!number || *number < 0) return {};
+        version[i] = *number;
+    }
+    return version;
+}
+
+/// Asks the player to get a new version once the old one can no longer be played. That is remembered: the next start may
+/// be without a net.
+class VersionConfigService {
+public:
+    VersionConfigService(RemoteConfigEvents& events, RemoteConfigRepository& configs, ICommandApplier& save,
+                         PromptService& prompts)
+        : _events(events), _configs(configs), _save(save), _prompts(prompts) {}
+    void Initialize() {
+        _fetched = _events.OnConfigsFetched.Subscribe([this] { Update(); });
+        Update();
+    }
+    void Dispose() { _fetched.End(); }
+
+private:
+    void Update() {
+        const std::string forced = _configs.VersionConfig ? _configs.VersionConfig->ForceUpdateVersion : "";
+        if (!forced.empty() && forced != _save.Get<VersionConfigSave>().ForceVersion)
+            _save.ChangeAndSave<VersionConfigSave>([&](auto& save) { save.ForceVersion = forced; });
+        const auto own = ParseVersion(AppInfo::Version),
+                   needed = ParseVersion(_save.Get<VersionConfigSave>().ForceVersion);
+        if (!own || !needed || *own >= *needed) return;
+        auto prompt = std::make_shared<PromptConfigData>();
+        prompt->GroupId = "System-HighPriority-Menu";
+        prompt->Priority = 9999;
+        prompt->DismissConditionData.push_back(std::make_unique<ConditionNever>());
+        prompt->PromptPopup = PopupName::ForceUpdateWarning;
+        _prompts.AddPrompt("force_update", prompt);
+    }
+    RemoteConfigEvents& _events;
+    RemoteConfigRepository& _configs;
+    ICommandApplier& _save;
+    PromptService& _prompts;
+    Subscription _fetched;
+};
+
+class VersionConfigPopupView : public Popup {
+public:
+    Button* update = nullptr;
+    FIELDS(update)
+    NEEDS(_device)
+    PopupName GetPopupName() const override { return PopupName::ForceUpdateWarning; }
+    using Popup::Show;
+    void Show() override {
+        Popup::Show();
+        _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
+    }
+
+private:
+    Device* _device = nullptr;
+};
+}  // namespace
+
+void InstallForcedUpdate(Container& container) { container.Bind<VersionConfigService>(); }
+void RegisterForcedUpdate() { Templates::Register<VersionConfigPopupView>("VersionConfigPopupView"); }
