@@ -14,6 +14,7 @@
 #include "menu/settings/AccountDeletion.h"
 #include "menu/settings/SettingsPopups.h"
 #include "planets/data/PlanetServices.h"
+#include "power/artifacts/ArtifactScreens.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
@@ -128,6 +129,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             recipe.AddResultItem(make("Missile1_r4"));
             return std::make_shared<MergeAnimationPopupParameters>(recipe, [] {});
         }
+        case PopupName::ArtifactStats:
+            return std::make_shared<ArtifactStatsPopupParameters>(
+                game.Service<IArtifactService>().GetArtifact("Artifact3"), true);
         case PopupName::BuiltInWeapon:
             return std::make_shared<BuiltInWeaponPopupParameters>("KestrelGatling", ItemType::Weapon, 4);
         case PopupName::RestoreCampaignRunProgress: {

@@ -113,6 +113,7 @@ public:
 
     const std::vector<Artifact>& GetArtifacts() const override { return _artifacts; }
     const Artifact& GetArtifact(std::string_view key) const override;
+    bool BuyUpgrade(const std::string& key) override;
     void UpgradeArtifact(const Artifact& artifact) override;
     void AddArtifact(const std::string& key) override;
     double GetStatBonus(StatType type) const override;
@@ -142,6 +143,13 @@ const Artifact& ArtifactService::GetArtifact(std::string_view key) const {
     for (const Artifact& artifact : _artifacts)
         if (artifact.Key == key) return artifact;
     throw std::out_of_range("there is no artifact " + std::string(key));
+}
+
+bool ArtifactService::BuyUpgrade(const std::string& key) {
+    const Artifact& artifact = GetArtifact(key);
+    if (artifact.IsAtMaxLevel() || !_wallet.Pay(artifact.GetUpgradeCost())) return false;
+    UpgradeArtifact(artifact);
+    return true;
 }
 
 void ArtifactService::UpgradeArtifact(const Artifact& artifact) {

@@ -61,7 +61,9 @@ public:
     virtual const std::vector<Artifact>& GetArtifacts() const = 0;
     /// Throws std::out_of_range for a key that no artifact has, as do the others that take one.
     virtual const Artifact& GetArtifact(std::string_view key) const = 0;
-    /// One level more. The caller has checked and paid the price.
+    /// Pays for one level more. False, and nothing has changed, when that is too dear or there is none.
+    virtual bool BuyUpgrade(const std::string& key) = 0;
+    /// One level more, as a prize.
     virtual void UpgradeArtifact(const Artifact& artifact) = 0;
     /// Level 1 for one that was not found yet; one that the player has keeps its level.
     virtual void AddArtifact(const std::string& key) = 0;

@@ -1,0 +1,372 @@
+#include "power/artifacts/ArtifactScreens.h"
+
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/RarityViews.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Cards.h"
+#include "power/artifacts/ArtifactSets.h"
+#include "power/equipment/ItemViews.h"
+#include "power/stats/PowerViews.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/GenericPopups.h"
+
+namespace {
+constexpr Colour NoStar = Colour::Hex(0x050A14, 0.6f);
+
+/// Gold ones come first; from level 7 on red ones take their places, one by one.
+void ShowStars(Element& row, int level) {
+    const int red = std::max(level - 6, 0), yellow = std::max(level - 2 * red - 1, 0);
+    const auto& stars = row.Owner().Children();
+    for (int i = 0; i < int(stars.size()); i++)
+        stars[size_t(i)]->Get<Image>()->tint = i < red            ? Colour::Hex(0xFF4D55)
+                                               : i < red + yellow ? Colour::Hex(0xFFB23D)
+                                                                  : NoStar;
+}
+
+/// An artifact on its pedestal. One that is still missing is a shadow, with the pieces found so far. A tap tells more.
+class ArtifactViewContainer : public Component {
+public:
+    Image *frame = nullptr, *ground = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr, *dot = nullptr;
+    Maybe<Image> rays;
+    Maybe<Label> artifactName;
+    Element *stars = nullptr, *pieces = nullptr;
+    Bar* bar = nullptr;
+    Label* count = nullptr;
+    FIELDS(frame, ground, light, pedestal, icon, dot, rays, artifactName, stars, pieces, bar, count)
+    NEEDS(_artifacts, _events, _walletEvents, _wallet, _views, _popups)
+    void Init(const Artifact& artifact, bool authority);
+
+private:
+    void Redraw();
+    IArtifactService* _artifacts = nullptr;
+    IArtifactEvents* _events = nullptr;
+    IPlayerWalletEvents* _walletEvents = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<ArtifactViewConfig>* _views = nullptr;
+    PopupService* _popups = nullptr;
+    std::optional<Artifact> _artifact;
+    bool _authority = true;
+    Subscriptions _subscriptions;
+};
+
+void ArtifactViewContainer::Init(const Artifact& artifact, bool authority) {
+    _artifact = artifact;
+    _authority = authority;
+    _subscriptions.Clear();
+    _subscriptions += Get<Button>()->clicked.Subscribe(
+        [this] { _popups->Show(PopupName::ArtifactStats, ArtifactStatsPopupParameters(*_artifact, _authority)); });
+    if (authority) {
+        _subscriptions += _events->OnArtifactUpgraded.Subscribe([this](const std::string& key) {
+            if (key != _artifact->Key) return;
+            _artifact = _artifacts->GetArtifact(key);
+            Redraw();
+        });
+        _subscriptions += _walletEvents->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    }
+    Redraw();
+}
+
+void ArtifactViewContainer::Redraw() {
+    const bool isFound = _artifact->IsUnlocked();
+    const RarityLook& look = RarityLook::Of(NameOf(_artifact->Rarity));
+    const ArtifactViewData& view = (*_views)->GetViewData(_artifact->Key);
+    frame->tint = isFound ? look.colour : Colour::Hex(0x33485F);
+    ground->tint = isFound ? Colour::Hex(0x152B4A, 0.94f) : Colour::Hex(0x0F2138, 0.94f);
+    light->tint = isFound ? look.colour : Colour::Hex(0x3F8FC8);
+    light->alpha = isFound ? 0.75f : 0.5f;
+    pedestal->tint = isFound ? look.colour : Colour::Hex(0x41597A);
+    icon->SetPicture(isFound ? view.Sprite : view.InactiveSprite);
+    icon->tint = isFound ? Colour{} : Colour::Hex(0x081120);
+    if (rays) rays->SetActive(isFound), rays->tint = look.colour;
+    if (artifactName) {
+        artifactName->SetText(view.GetName());
+        artifactName->SetColour(isFound ? look.text : Colour::Hex(0x9CC0E2));
+    }
+    stars->SetActive(isFound);
+    ShowStars(*stars, _artifact->Level());
+
+    const std::string& currency = _artifact->UpgradeCurrencyType();
+    const double owned = _wallet->GetCurrencyAmount(currency), price = _artifact->GetUpgradeCost().Get(currency);
+    pieces->SetActive(!isFound && _authority && owned >= 1);
+    bar->value = float(std::min(1.0, owned / std::max(price, 1.0)));
+    bar->colour = owned >= price ? Colour::Hex(0x08E08C) : Colour::Hex(0x4FD1FF);
+    count->SetText(Format(
+        "{0}/{1}", {NotationHelper::ToNotationFloor(std::min(owned, price)), NotationHelper::ToNotationFloor(price)}));
+    dot->SetActive(_authority && !_artifact->IsAtMaxLevel() && _wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
+}
+
+// ---- sets
+
+struct ArtifactSetViewConfig {
+    struct Set {
+        std::string NameKey;
+        FIELDS(NameKey)
+    };
+    OrderedMap<std::string, Set> Sets;
+    FIELDS(Sets)
+};
+
+class ArtifactSetContainer : public Component {
+public:
+    Image *frame = nullptr, *wing = nullptr, *otherWing = nullptr, *join = nullptr;
+    Label* setName = nullptr;
+    Element *relics = nullptr, *bonuses = nullptr;
+    FIELDS(frame, wing, otherWing, join, setName, relics, bonuses)
+    NEEDS(_artifacts, _sets, _events, _views, _stats, _templates, _services)
+    void Init(const std::string& setId);
+
+private:
+    const ArtifactSet& Set() const;
+    void RedrawStatsPanel();
+    std::string GenerateStatString(int level, const ArtifactSet::Stats& stats) const;
+    IArtifactService* _artifacts = nullptr;
+    IArtifactSetService* _sets = nullptr;
+    IArtifactSetEvents* _events = nullptr;
+    ConfigReference<ArtifactSetViewConfig>* _views = nullptr;
+    ConfigReference<ItemStatDisplayConfig>* _stats = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::string _id;
+    Subscription _changed;
+};
+
+const ArtifactSet& ArtifactSetContainer::Set() const {
+    for (const ArtifactSet& set : _sets->GetArtifactSets())
+        if (set.SetId == _id) return set;
+    throw std::out_of_range("there is no artifact set " + _id);
+}
+
+void ArtifactSetContainer::Init(const std::string& setId) {
+    _id = setId;
+    const ArtifactSet& set = Set();
+    const auto* view = (*_views)->Sets.Find(setId);
+    setName->SetKey(view ? view->NameKey : setId);
+    const RarityLook& look = RarityLook::Of(NameOf(_artifacts->GetArtifact(set.ArtifactIds.at(0)).Rarity));
+    frame->tint = wing->tint = otherWing->tint = join->tint = look.colour;
+    setName->SetColour(look.text);
+    const auto cards = relics->Owner().GetAll<ArtifactViewContainer>();
+    for (size_t i = 0; i < cards.size(); i++) {
+        cards[i]->SetActive(i < set.ArtifactIds.size());
+        if (i < set.ArtifactIds.size()) cards[i]->Init(_artifacts->GetArtifact(set.ArtifactIds[i]), true);
+    }
+    _changed = _events->OnArtifactSetUpgraded.Subscribe([this](const std::string& id) {
+        if (id == _id) RedrawStatsPanel();
+    });
+    RedrawStatsPanel();
+}
+
+/// One line for each level of the set that brings something: what it adds to the one before.
+void ArtifactSetContainer::RedrawStatsPanel() {
+    const ArtifactSet& set = Set();
+    join->SetActive(set.Level > 0);
+    bonuses->Owner().DestroyChildren();
+    std::vector<int> levels;
+    for (const auto& [level, stats] : set.StatsByLevel) levels.push_back(level);
+    std::sort(levels.begin(), levels.end());
+    ArtifactSet::Stats before;
+    for (const int level : levels) {
+        const ArtifactSet::Stats& stats = set.StatsByLevel.Get(level);
+        ArtifactSet::Stats added;
+        for (const auto& [stat, value] : stats) added[stat] = value - before.Get(stat);
+        before = stats;
+        const bool isReached = level <= set.Level;
+        auto& line = _templates->Instantiate<Element>("ArtifactSetBonus", bonuses->Owner(), *_services);
+        const Colour colour = Colour::Hex(isReached ? 0x08E08C : 0x7FA6CC);
+        line.Part<Image>("icon").SetPicture(isReached ? "ic_check" : "ic_lock");
+        line.Part<Image>("icon").tint = colour;
+        line.Part<Label>("text").SetText(GenerateStatString(level, added));
+        line.Part<Label>("text").SetColour(colour);
+    }
+}
+
+std::string ArtifactSetContainer::GenerateStatString(int level, const ArtifactSet::Stats& stats) const {
+    std::string text = level == 1  ? VendrelLocalization::Get("ARTIFACT_STATS_SET_BONUS")
+                       : level > 1 ? Format(VendrelLocalization::Get("ARTIFACT_STATS_STARS_BONUS"), {level - 1})
+                                   : "";
+    // mostly all of them grow alike: then the number stands once
+    const bool isAlike =
+        std::all_of(stats.begin(), stats.end(), [&](const auto& stat) { return stat.second == stats.begin()->second; });
+    size_t i = 0;
+    for (const auto& [stat, value] : stats) {
+        const std::string name = VendrelLocalization::Get((*_stats)->GetItemStatData(stat).GetName());
+        const bool isLast = ++i == stats.Size();
+        text += isAlike && !isLast ? name + ", " : Format("{0}: +{1}%", {name, value}) + (isLast ? "" : ", ");
+    }
+    return text;
+}
+
+// ---- the page
+
+class ArtifactsPopupView : public Popup {
+public:
+    TabBar* tabs = nullptr;
+    Element *collection = nullptr, *sets = nullptr, *cards = nullptr, *setCards = nullptr;
+    Button* info = nullptr;
+    FIELDS(tabs, collection, sets, cards, setCards, info)
+    NEEDS(_artifacts, _sets, _popups, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::Artifact; }
+    using Popup::Show;
+    void Show() override;
+
+private:
+    void ShowTab(int tab) {
+        collection->SetActive(tab == 0);
+        sets->SetActive(tab == 1);
+    }
+    IArtifactService* _artifacts = nullptr;
+    IArtifactSetService* _sets = nullptr;
+    PopupService* _popups = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+
+void ArtifactsPopupView::Show() {
+    std::vector<const Artifact*> order;
+    for (const Artifact& artifact : _artifacts->GetArtifacts()) order.push_back(&artifact);
+    std::sort(order.begin(), order.end(), [](const Artifact* a, const Artifact* b) {
+        return a->Rarity != b->Rarity ? a->Rarity > b->Rarity : a->Key < b->Key;
+    });
+    for (const Artifact* artifact : order)
+        _templates->Instantiate<ArtifactViewContainer>("ArtifactCard", cards->Owner(), *_services)
+            .Init(*artifact, true);
+    for (const ArtifactSet& set : _sets->GetArtifactSets())
+        _templates->Instantiate<ArtifactSetContainer>("ArtifactSetCard", setCards->Owner(), *_services).Init(set.SetId);
+    _subscriptions += tabs->chosen.Subscribe([this](int tab) { ShowTab(tab); });
+    _subscriptions += info->clicked.Subscribe([this] {
+        InformationPopupView::Parameters text;
+        text.Title = VendrelLocalization::Get("ARTIFACTS_TITLE");
+        text.Message = VendrelLocalization::Get("ARTIFACTS_INFO_DESCRIPTION");
+        _popups->Show(PopupName::GenericInformation, text);
+    });
+    ShowTab(0);
+    Popup::Show();
+}
+
+/// One artifact, and the only place where it is raised.
+class ArtifactStatsPopupView : public Popup {
+public:
+    Label *title = nullptr, *description = nullptr, *rarity = nullptr, *buyText = nullptr;
+    Image *frame = nullptr, *rays = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr,
+          *rarityBack = nullptr;
+    Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *prices = nullptr, *maxed = nullptr;
+    Button* buy = nullptr;
+    FIELDS(title, description, rarity, buyText, frame, rays, light, pedestal, icon, rarityBack, stars, stats,
+           pricesPlace, prices, maxed, buy)
+    NEEDS(_artifacts, _wallet, _views, _statViews, _colours, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::ArtifactStats; }
+    using Popup::Show;
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    void Redraw();
+    void ShowStats();
+    void Buy();
+    IArtifactService* _artifacts = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<ArtifactViewConfig>* _views = nullptr;
+    ConfigReference<ItemStatDisplayConfig>* _statViews = nullptr;
+    ConfigReference<SharedRarityColorConfig>* _colours = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::optional<Artifact> _artifact;
+    bool _authority = true;
+    std::vector<StatLineView*> _lines;
+};
+
+void ArtifactStatsPopupView::Show(const PopupParameters* parameters) {
+    const auto& shown = dynamic_cast<const ArtifactStatsPopupParameters&>(*parameters);
+    _artifact = shown.Artifact;
+    _authority = shown.Authority;
+    const ArtifactViewData& view = (*_views)->GetViewData(_artifact->Key);
+    title->SetText(view.GetName());
+    description->SetText(view.GetDescription());
+    icon->SetPicture(view.Sprite);
+    const RarityLook& look = RarityLook::Of(NameOf(_artifact->Rarity));
+    frame->tint = rays->tint = pedestal->tint = look.colour;
+    light->tint = look.text;
+    rarity->SetText(RarityExtensions::ToLocalizedString(_artifact->Rarity));
+    rarityBack->tint = (*_colours)->GetDarkRarityColor(_artifact->Rarity);
+    _subscriptions += buy->clicked.Subscribe([this] { Buy(); });
+    Redraw();
+    Popup::Show(parameters);
+}
+
+void ArtifactStatsPopupView::Redraw() {
+    const bool canGrow = _authority && !_artifact->IsAtMaxLevel();
+    ShowStars(*stars, _artifact->Level());
+    ShowStats();
+    buy->SetActive(canGrow);
+    pricesPlace->SetActive(canGrow);
+    maxed->SetActive(_authority && !canGrow);
+    if (!canGrow) return;
+    buyText->SetKey(_artifact->IsUnlocked() ? "GENERIC_UPGRADE" : "GENERIC_UNLOCK");
+    buy->SetMuted(!_wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
+    prices->Owner().DestroyChildren();
+    for (const auto& [currency, amount] : _artifact->GetUpgradeCost())
+        _templates->Instantiate<PriceSlotView>("PriceSlotView", prices->Owner(), *_services)
+            .Init(currency, amount, _wallet->GetCurrencyAmount(currency));
+}
+
+/// What holds now; of one that is missing, what it would bring.
+void ArtifactStatsPopupView::ShowStats() {
+    const bool isFound = _artifact->IsUnlocked();
+    std::vector<std::pair<StatType, double>> all;
+    for (const auto* some : {isFound ? &_artifact->GetBaseStats() : &_artifact->GetNextLevelBaseStats(),
+                             isFound ? &_artifact->GetSpecialStats() : &_artifact->GetNextLevelSpecialStats()})
+        for (const auto& stat : *some) all.push_back(stat);
+    StatLineView::Fit(_lines, all.size(), *stats, *_templates, *_services);
+    for (size_t i = 0; i < all.size(); i++) {
+        const ItemStatData& view = (*_statViews)->GetItemStatData(all[i].first);
+        _lines[i]->Init(view.GetIcon(), view.GetName(), "+" + NotationHelper::ToNotationStat(all[i].second) + "%", "",
+                        int(i));
+        _lines[i]->Get<Element>()->alpha = isFound ? 1 : 0.55f;
+    }
+}
+
+void ArtifactStatsPopupView::Buy() {
+    const bool wasMissing = _artifact->IsLocked();
+    if (!_artifacts->BuyUpgrade(_artifact->Key))
+        return ToastHelper::Refuse(VendrelLocalization::Get("ARTIFACTS_NOT_ENOUGH_SHARDS"));
+    _artifact = _artifacts->GetArtifact(_artifact->Key);
+    AudioHelper::Play(wasMissing ? "RewardUnlock" : "Upgrade");
+    _tweens->Punch(icon->Owner(), 0.12f, 0.3);
+    _tweens->Punch(stars->Owner(), 0.15f, 0.35);
+    Redraw();
+}
+
+/// The way to the artifacts; hidden until there is something to see.
+class ArtifactEntryPoint : public Component {
+public:
+    Element* dot = nullptr;
+    FIELDS(dot)
+    NEEDS(_artifacts, _wallet, _popups)
+    void OnStart() override {
+        Owner().SetActive(_artifacts->IsFeatureUnlocked());
+        const auto mark = [this] { dot->SetActive(_artifacts->CanUpgradeAnyArtifact()); };
+        mark();
+        _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([mark](const auto&) { mark(); });
+        _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Artifact); });
+    }
+
+private:
+    IArtifactService* _artifacts = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    PopupService* _popups = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void InstallArtifactScreens(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<ArtifactSetViewConfig>(container);
+}
+void RegisterArtifactScreens() {
+    Templates::Register<ArtifactViewContainer>("ArtifactViewContainer");
+    Templates::Register<ArtifactSetContainer>("ArtifactSetContainer");
+    Templates::Register<ArtifactsPopupView>("ArtifactsPopupView");
+    Templates::Register<ArtifactStatsPopupView>("ArtifactStatsPopupView");
+    Templates::Register<ArtifactEntryPoint>("ArtifactEntryPoint");
+}

@@ -1,0 +1,74 @@
+#include "app/config/ConfigReference.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Cards.h"
+#include "engine/ui/Controls.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// Keys first, minerals last; of one kind the later ones first.
+int KindOf(std::string_view currency) {
+    constexpr std::string_view order[]{"Resource",  "Ticket",   "Coins",         "Material", "ShipOrb",
+                                       "Blueprint", "ShipCard", "ArtifactShard", "Key"};
+    for (size_t i = 0; i < std::size(order); i++)
+        if (currency.find(order[i]) != std::string_view::npos) return int(i);
+    return -1;
+}
+
+/// All that the player owns besides what other screens show.
+class BackpackPopupView : public Popup {
+public:
+    Element *cards = nullptr, *nothing = nullptr;
+    FIELDS(cards, nothing)
+    NEEDS(_wallet, _views, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::Backpack; }
+    using Popup::Show;
+    void Show() override {
+        constexpr std::string_view elsewhere[]{"Gems",           "BattlePoints",         "DigEventEnergy",
+                                               "DigEventPoints", "VoidBreakerResource1", "SurvivalResource1"};
+        std::vector<std::string> owned;
+        for (const auto& [id, view] : (*_views)->Currencies)
+            if (std::find(std::begin(elsewhere), std::end(elsewhere), id) == std::end(elsewhere) &&
+                _wallet->GetCurrencyAmount(id) > 0)
+                owned.push_back(id);
+        std::sort(owned.begin(), owned.end(), [](const std::string& a, const std::string& b) {
+            return KindOf(a) != KindOf(b) ? KindOf(a) > KindOf(b) : a > b;
+        });
+        for (const std::string& id : owned) {
+            const CurrencyViewData& view = (*_views)->Currencies.Get(id);
+            auto& card = _templates->Instantiate<ItemCard>("BackpackCard", cards->Owner(), *_services);
+            card.ShowMoney(view.Icon, view.Tint(), NotationHelper::ToNotationFloor(_wallet->GetCurrencyAmount(id)));
+            _subscriptions += card.clicked.Subscribe([name = view.GetName()] { ToastHelper::Show(name); });
+        }
+        nothing->SetActive(owned.empty());
+        Popup::Show();
+    }
+
+private:
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<CurrencyViewConfig>* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+
+class BackpackEntryPoint : public Component {
+public:
+    NEEDS(_popups)
+    void OnCreated() override {
+        _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Backpack); });
+    }
+
+private:
+    PopupService* _popups = nullptr;
+    Subscription _clicked;
+};
+}  // namespace
+
+void RegisterBackpack() {
+    Templates::Register<BackpackPopupView>("BackpackPopupView");
+    Templates::Register<BackpackEntryPoint>("BackpackEntryPoint");
+}
