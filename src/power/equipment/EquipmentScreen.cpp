@@ -47,86 +47,71 @@ void EquipmentSwapWeaponView::Hide() {
     SetActive(false);
 }
 
-// ---- the page
+// ---- pages
 
-/// The ship with all that it carries, and below it what lies in storage.
-class EquipmentView : public Component {
+/// What lies in storage, and above it the places where it belongs.
+class StoragePage : public Component {
 public:
-    Label *shipName = nullptr, *count = nullptr;
-    Image* ship = nullptr;
-    ShipStarsView* shipStars = nullptr;
-    BuiltInWeaponSlot* builtIn = nullptr;
+    Label* count = nullptr;
     Element *storage = nullptr, *nothing = nullptr;
     CardList* list = nullptr;
     EquipmentFilterButtonView* sort = nullptr;
-    EquipmentSwapWeaponView* swap = nullptr;
     Button* openMerge = nullptr;
-    FIELDS(shipName, count, ship, shipStars, builtIn, storage, nothing, list, sort, swap, openMerge)
-    NEEDS(_popups, _ships, _shipEvents, _equipment, _events, _shipViews)
+    FIELDS(count, storage, nothing, list, sort, openMerge)
+    NEEDS(_popups, _equipment, _events)
     void OnCreated() override;
     void Show();
-    /// The card that comes first in storage; null when there is none.
-    Element* GetFirstSlot() const;
+    void Hide() {
+        SetActive(false);
+        _shown.Clear();
+    }
 
-private:
-    void ResetAll();
-    void RedrawStorage();
-    void RedrawLoadout();
-    void TryEquip(const ItemRef& item);
-    LoadoutComparison IsBetterThanEquipped(const Item& item) const;
-    int WeaponSlots() const;
+protected:
+    virtual bool IsGear() const = 0;  // else modules
+    virtual void RedrawLoadout() = 0;
+    virtual void TryEquip(const ItemRef& item) = 0;
+    virtual LoadoutComparison IsBetterThanEquipped(const Item& item) const = 0;
+    virtual void ResetAll() {
+        RedrawLoadout();
+        RedrawStorage();
+    }
     PopupService* _popups = nullptr;
-    ShipStatService* _ships = nullptr;
-    IShipStatEvents* _shipEvents = nullptr;
     EquipmentService* _equipment = nullptr;
     IEquipmentEvents* _events = nullptr;
-    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
-    std::vector<SlotView*> _weapons, _gear;
+    Subscriptions _subscriptions, _shown;  // as long as it lives, and as long as it is seen
+
+private:
+    void RedrawStorage();
+    const std::vector<ItemRef>& Owned() const {
+        return IsGear() ? _equipment->Equipment().Items : _equipment->Equipment().PowerModules;
+    }
     std::vector<ItemRef> _stored;
     EquipWish _equipWish = std::make_shared<Subject<ItemRef>>();
-    Subscriptions _subscriptions;
 };
 
-void EquipmentView::OnCreated() {
-    for (SlotView* slot : Owner().GetAll<SlotView>())
-        (slot->itemType == ItemType::Weapon ? _weapons : _gear).push_back(slot);
+void StoragePage::OnCreated() {
     _subscriptions += _equipWish->Subscribe([this](const ItemRef& item) { TryEquip(item); });
-    _subscriptions += swap->OnComplete.Subscribe([this] { ResetAll(); });
     _subscriptions += openMerge->clicked.Subscribe(
-        [this] { _popups->Show(PopupName::EquipmentMerge, EquipmentMergePopupViewParameters(true)); });
+        [this] { _popups->Show(PopupName::EquipmentMerge, EquipmentMergePopupViewParameters(IsGear())); });
 }
 
-void EquipmentView::Show() {
+void StoragePage::Show() {
+    SetActive(true);
     ResetAll();
     list->ForceLayout();  // the cards that it makes still tell what is new
-    _equipment->MarkEquipmentItemsAsViewed();
-    _subscriptions += _events->OnItemEquipped.Subscribe([this](const auto&) { ResetAll(); });
-    _subscriptions += _events->OnItemUnequipped.Subscribe([this](const auto&) { ResetAll(); });
-    _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { ResetAll(); });
-    // another ship may have fewer slots, and its page can open over this one
-    _subscriptions += _shipEvents->OnShipEquipped.Subscribe([this](const auto&) { ResetAll(); });
-    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe([this](const auto&) { ResetAll(); });
-    _subscriptions += sort->OnFilterChanged.Subscribe([this] {
+    IsGear() ? _equipment->MarkEquipmentItemsAsViewed() : _equipment->MarkPowerModulesAsViewed();
+    _shown += _events->OnItemEquipped.Subscribe([this](const auto&) { ResetAll(); });
+    _shown += _events->OnItemUnequipped.Subscribe([this](const auto&) { ResetAll(); });
+    _shown += _events->OnEquipmentChanged.Subscribe([this] { ResetAll(); });
+    _shown += sort->OnFilterChanged.Subscribe([this] {
         RedrawStorage();
         list->SetOffset(0);
     });
 }
 
-Element* EquipmentView::GetFirstSlot() const {
-    Object* card = list->CardAt(0);
-    return card ? card->Get<Element>() : nullptr;
-}
-
-void EquipmentView::ResetAll() {
-    swap->Hide();
-    storage->SetActive(true);
-    RedrawLoadout();
-    RedrawStorage();
-}
-
-void EquipmentView::RedrawStorage() {
+void StoragePage::RedrawStorage() {
     _stored.clear();
-    for (const ItemRef& item : _equipment->Equipment().Items)
+    for (const ItemRef& item : Owned())
         if (!item->IsEquipped) _stored.push_back(item);
     std::stable_sort(_stored.begin(), _stored.end(),
                      [this](const ItemRef& a, const ItemRef& b) { return sort->IsBefore(*a, *b); });
@@ -138,6 +123,59 @@ void EquipmentView::RedrawStorage() {
         card.Initialize(_stored[size_t(index)], {});
         card.MarkBetterThanEquipped(IsBetterThanEquipped(*card.Item()));
     });
+}
+
+/// The ship with all that it carries.
+class EquipmentView : public StoragePage {
+public:
+    Label* shipName = nullptr;
+    Image* ship = nullptr;
+    ShipStarsView* shipStars = nullptr;
+    BuiltInWeaponSlot* builtIn = nullptr;
+    EquipmentSwapWeaponView* swap = nullptr;
+    FIELDS_WITH(StoragePage, shipName, ship, shipStars, builtIn, swap)
+    NEEDS_WITH(StoragePage, _ships, _shipEvents, _shipViews)
+    void OnCreated() override;
+    /// The card that comes first in storage; null when there is none.
+    Element* GetFirstSlot() const;
+
+protected:
+    bool IsGear() const override { return true; }
+    void ResetAll() override;
+    void RedrawLoadout() override;
+    void TryEquip(const ItemRef& item) override;
+    LoadoutComparison IsBetterThanEquipped(const Item& item) const override;
+
+private:
+    int WeaponSlots() const;
+    ShipStatService* _ships = nullptr;
+    IShipStatEvents* _shipEvents = nullptr;
+    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
+    std::vector<SlotView*> _weapons, _gear;
+};
+
+void EquipmentView::OnCreated() {
+    StoragePage::OnCreated();
+    for (SlotView* slot : Owner().GetAll<SlotView>())
+        (slot->itemType == ItemType::Weapon ? _weapons : _gear).push_back(slot);
+    _subscriptions += swap->OnComplete.Subscribe([this] { ResetAll(); });
+    // another ship may have fewer slots, and its page can open over this one
+    const auto reset = [this](const auto&) {
+        if (IsActive()) ResetAll();
+    };
+    _subscriptions += _shipEvents->OnShipEquipped.Subscribe(reset);
+    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(reset);
+}
+
+Element* EquipmentView::GetFirstSlot() const {
+    Object* card = list->CardAt(0);
+    return card ? card->Get<Element>() : nullptr;
+}
+
+void EquipmentView::ResetAll() {
+    swap->Hide();
+    storage->SetActive(true);
+    StoragePage::ResetAll();
 }
 
 int EquipmentView::WeaponSlots() const { return _ships->GetSelectedShipData().WeaponSlotsCount; }
@@ -188,19 +226,116 @@ void EquipmentView::TryEquip(const ItemRef& item) {
     swap->Show(item, std::span(_weapons).first(std::min(_weapons.size(), size_t(slots))));
 }
 
+/// Ten places around the ship, each fed by a beam while a module sits in it.
+class EquipmentPowerModulesView : public StoragePage {
+public:
+    Image* ship = nullptr;
+    Element* beams = nullptr;
+    FIELDS_WITH(StoragePage, ship, beams)
+    NEEDS_WITH(StoragePage, _ships, _shipViews)
+    void OnCreated() override {
+        StoragePage::OnCreated();
+        _places = Owner().GetAll<SlotView>();
+    }
+
+protected:
+    bool IsGear() const override { return false; }
+    void RedrawLoadout() override;
+    void TryEquip(const ItemRef& item) override;
+    LoadoutComparison IsBetterThanEquipped(const Item& item) const override;
+
+private:
+    const SlotGroup& Group() const { return _equipment->Loadout().GetSlotGroup(Loadout::PowerModulesKey); }
+    std::optional<int> FreeSlot() const;
+    ShipStatService* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
+    std::vector<SlotView*> _places;
+};
+
+std::optional<int> EquipmentPowerModulesView::FreeSlot() const {
+    for (int i = 0; i < int(_places.size()); i++)
+        if (Group().IsSlotFree(i)) return i;
+    return {};
+}
+
+void EquipmentPowerModulesView::RedrawLoadout() {
+    ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    for (int i = 0; i < int(_places.size()); i++) {
+        const Slot* slot = Group().GetSlotByIndex(i);
+        if (slot) _places[size_t(i)]->Initialize(Group(), *slot);
+        beams->Owner().Children()[size_t(i)]->SetActive(slot && !Group().IsSlotFree(i));
+    }
+}
+
+LoadoutComparison EquipmentPowerModulesView::IsBetterThanEquipped(const Item& item) const {
+    if (!FreeSlot()) return _equipment->IsBetterThanItemInLoadout(item);
+    const auto twin = Group().FindIndexByFamilyId(item);
+    if (!twin) return LoadoutComparison::EmptySlot;
+    const ItemRef worn = Group().GetSlotByIndex(*twin)->Item;
+    return RarityExtensions::IsHigherThan(item.Rarity, worn->Rarity) ? LoadoutComparison::Better
+                                                                     : LoadoutComparison::Worse;
+}
+
+void EquipmentPowerModulesView::TryEquip(const ItemRef& item) {
+    if (const auto twin = Group().FindIndexByFamilyId(*item)) {
+        ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_MODULE_REPLACED"));
+        return _equipment->EquipItem(item, *twin);
+    }
+    if (const auto free = FreeSlot()) return _equipment->EquipItem(item, *free);
+    ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_MODULE_UNEQUIP"));
+}
+
+// ---- the screen
+
 class EquipmentPopupView : public Popup {
 public:
+    TabBar* tabs = nullptr;
     EquipmentView* equipment = nullptr;
-    FIELDS(equipment)
+    EquipmentPowerModulesView* modules = nullptr;
+    FIELDS(tabs, equipment, modules)
+    NEEDS(_equipment, _merging, _unlock, _events)
     PopupName GetPopupName() const override { return PopupName::Equipment; }
     bool IsPage() const override { return true; }
+    using Popup::Show;
     void Show() override;
     EquipmentView* GetEquipmentView() const { return equipment; }
+
+private:
+    void ShowTab(int tab);
+    void MarkModules();
+    EquipmentService* _equipment = nullptr;
+    EquipmentMergeService* _merging = nullptr;
+    PowerModulesUnlockService* _unlock = nullptr;
+    IEquipmentEvents* _events = nullptr;
 };
 
 void EquipmentPopupView::Show() {
-    equipment->Show();
+    tabs->SetLocked(1, !_unlock->IsUnlocked());
+    _subscriptions += tabs->chosen.Subscribe([this](int tab) { ShowTab(tab); });
+    _subscriptions +=
+        tabs->lockedTapped.Subscribe([this](int) { ToastHelper::Refuse(_unlock->GetLockedConditionDescription()); });
+    _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { MarkModules(); });
+    _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe([this] { MarkModules(); });
+    MarkModules();
+    ShowTab(0);
     Popup::Show();
+}
+
+void EquipmentPopupView::ShowTab(int tab) {
+    if (tab == 0) {
+        modules->Hide();
+        equipment->Show();
+    } else {
+        equipment->Hide();
+        modules->Show();
+    }
+}
+
+/// Something new, or something to merge.
+void EquipmentPopupView::MarkModules() {
+    const auto& owned = _equipment->Equipment().PowerModules;
+    tabs->SetMark(1, std::any_of(owned.begin(), owned.end(), [](const ItemRef& item) { return !item->IsViewed; }) ||
+                         _merging->CanMergeAny(owned));
 }
 }  // namespace
 
@@ -210,5 +345,6 @@ void RegisterEquipmentScreen() {
     RegisterMergeScreen();
     Templates::Register<EquipmentSwapWeaponView>("EquipmentSwapWeaponView");
     Templates::Register<EquipmentView>("EquipmentView");
+    Templates::Register<EquipmentPowerModulesView>("EquipmentPowerModulesView");
     Templates::Register<EquipmentPopupView>("EquipmentPopupView");
 }

@@ -199,26 +199,7 @@ void EquipmentService::MarkAsViewed(const std::vector<ItemRef>& items) {
     _events.OnItemsMarkedAsViewed.Raise();
 }
 
-namespace {
 // ---- power modules
-
-/// When power modules open: assets/config/PowerModulesUnlockConfig.json.
-struct PowerModulesUnlockConfig : BaseUnlockConfig {};
-
-class PowerModulesUnlockService {
-public:
-    PowerModulesUnlockService(FeatureUnlockService& unlocks, IEquipmentService& equipment,
-                              ConfigReference<PowerModulesUnlockConfig>& config)
-        : _unlocks(unlocks), _equipment(equipment), _config(config) {}
-    /// Also for who won a module before its time.
-    bool IsUnlocked() const;
-    std::string GetLockedConditionDescription() const;
-
-private:
-    FeatureUnlockService& _unlocks;
-    IEquipmentService& _equipment;
-    ConfigReference<PowerModulesUnlockConfig>& _config;
-};
 
 bool PowerModulesUnlockService::IsUnlocked() const {
     return !_equipment.Equipment().PowerModules.empty() ||
@@ -229,7 +210,6 @@ std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
     return _unlocks.GetLockedConditionsDescription(_config->Conditions, LogicGate::OR,
                                                    AnonymousEntry("PowerModulesUnlockConfig"));
 }
-}  // namespace
 
 void InstallEquipment(Container& container) {
     container.Bind<ItemCatalogue>();

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigReference.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "persistence/records/Power.h"
 #include "power/equipment/Equipment.h"
@@ -66,6 +67,24 @@ private:
     ::Equipment _equipment;
     std::vector<ItemsSaveData> _unknownItems;  // of another version; they stay in the save
     ::Loadout _loadout;
+};
+
+/// When power modules open: assets/config/PowerModulesUnlockConfig.json.
+struct PowerModulesUnlockConfig : BaseUnlockConfig {};
+
+class PowerModulesUnlockService {
+public:
+    PowerModulesUnlockService(FeatureUnlockService& unlocks, IEquipmentService& equipment,
+                              ConfigReference<PowerModulesUnlockConfig>& config)
+        : _unlocks(unlocks), _equipment(equipment), _config(config) {}
+    /// Also for who won a module before its time.
+    bool IsUnlocked() const;
+    std::string GetLockedConditionDescription() const;
+
+private:
+    FeatureUnlockService& _unlocks;
+    IEquipmentService& _equipment;
+    ConfigReference<PowerModulesUnlockConfig>& _config;
 };
 
 /// When the equipment tab opens: assets/config/EquipmentTutorialUnlockConfig.json.
