@@ -66,7 +66,8 @@ TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     game.engine->ui.Tap(*view()->freeRerollButton);
     game.Frames(2);
     EXPECT_EQ(rerolls.GetRerollsUsed(), 1);
-    EXPECT_FALSE(view()->rerollContainer->IsActive());  // nobody shows advertisements yet
+    EXPECT_FALSE(view()->freeRerollButton->IsActive());  // the next one costs a film
+    EXPECT_TRUE(view()->adRerollButton->IsActive());
     for (size_t i = 1; i <= 3; i++) {
         game.Until([&] { return view()->CanChoose(); });
         view()->slot[0]->Get<Button>()->clicked.Raise();

@@ -27,18 +27,7 @@ Task<> AnalyticsPlatformService::Start() {
         co_return;
     }
     _crashes.ReportUncaughtErrors();
-    _subscriptions +=
-        _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) { SendAdRevenueAttribution(ad); });
     OnPlatformInitialized.Raise(true);
-}
-
-void AnalyticsPlatformService::SendAdRevenueAttribution(const AdEvent& ad) {
-    _client.Record("ad_impression", Json::MakeObject({{"ad_platform", "kestrium_ads"},
-                                                      {"ad_source", ad.NetworkName},
-                                                      {"ad_unit_name", ad.AdUnitIdentifier},
-                                                      {"ad_format", ad.AdFormat},
-                                                      {"value", ad.Revenue},
-                                                      {"currency", "USD"}}));
 }
 
 void InstallPlatform(Container& container) {
@@ -46,5 +35,4 @@ void InstallPlatform(Container& container) {
     container.Bind<SocialPlatformService>();
     container.Bind<AnalyticsPlatformService>();
     container.Bind<CrashReportHelper>();
-    container.Bind<IAdsEvents>();
 }

@@ -42,16 +42,6 @@ private:
     ICrashReporter& _reporter;
 };
 
-/// One paid showing of a rewarded ad.
-struct AdEvent {
-    std::string AdUnitId, NetworkName, NetworkPlacement, Placement, AdFormat, AdUnitIdentifier;
-    double Revenue = 0;
-};
-class IAdsEvents {
-public:
-    Subject<AdEvent> OnRewardedAdRevenuePaidEvent;
-};
-
 /// Pages of the game on social networks are opened inside of it: the game stands still meanwhile.
 class SocialPlatformService {
 public:
@@ -71,16 +61,11 @@ private:
 /// the platform there is none, and the game goes on without them.
 class AnalyticsPlatformService {
 public:
-    AnalyticsPlatformService(IAnalyticsClient& client, ICrashReporter& crashes, IAdsEvents& ads)
-        : _client(client), _crashes(crashes), _ads(ads) {}
+    AnalyticsPlatformService(IAnalyticsClient& client, ICrashReporter& crashes) : _client(client), _crashes(crashes) {}
     Task<> Start();
-    void Dispose() { _subscriptions.Clear(); }
     ReplaySubject<bool> OnPlatformInitialized;
 
 private:
-    void SendAdRevenueAttribution(const AdEvent& ad);
     IAnalyticsClient& _client;
     ICrashReporter& _crashes;
-    IAdsEvents& _ads;
-    Subscriptions _subscriptions;
 };

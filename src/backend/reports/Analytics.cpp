@@ -88,52 +88,9 @@ void NavigationAnalyticsService::Initialize() {
         _events.RecordEvent("scene_opened", {{"name", scene}});
     });
 }
-
-/// Which advertisement brought a player, and what he was worth: purchases and paid ads, without subscriptions.
-class AttributionService {
-public:
-    AttributionService(IIapEvents& purchases, IAdsEvents& ads, IAttributionClient& client, Device& device)
-        : _purchases(purchases), _ads(ads), _client(client), _device(device) {}
-    void Initialize();
-    void Dispose() { _subscriptions.Clear(); }
-
-private:
-    IIapEvents& _purchases;
-    IAdsEvents& _ads;
-    IAttributionClient& _client;
-    Device& _device;
-    bool _isTestDevice = false;
-    Subscriptions _subscriptions;
-};
-
-struct TestDeviceConfig {
-    std::vector<std::string> TestDevices;
-    FIELDS(TestDevices)
-};
-
-void AttributionService::Initialize() {
-    const auto config = FromJson<TestDeviceConfig>(Assets::Read("config/TestDeviceConfig.json"));
-    _isTestDevice =
-        std::find(config.TestDevices.begin(), config.TestDevices.end(), _device.Id()) != config.TestDevices.end();
-    _subscriptions += _purchases.OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& purchase) {
-        if (purchase.IsSubscription) return;
-        Log::Info(Format("[Attribution] {0} is reported: {1}",
-                         {_isTestDevice ? "a test device's purchase" : "a purchase", purchase.ProductId}));
-        _client.ReportPurchase(
-            {_isTestDevice ? "__iapInvalid__" : "", purchase.ProductId, purchase.Currency, purchase.Price, false});
-    });
-    _subscriptions += _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) {
-        Log::Info("[Attribution] ad revenue is reported: " + ad.Placement);
-        _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
-    });
-}
 }  // namespace
 
-void InstallAnalytics(Container& container) {
-    container.Bind<AnalyticsService>();
-    container.Bind<AttributionService>();
-    container.Bind<IIapEvents>();
-}
+void InstallAnalytics(Container& container) { container.Bind<AnalyticsService>(); }
 
 void InstallAnalyticsEvents(Container& container) {
     container.Bind<AnalyticsEventsSender>();

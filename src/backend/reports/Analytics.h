@@ -40,14 +40,3 @@ private:
 struct AnalyticsConsentPopupParameters : PopupParameters {
     std::function<void()> Accepted;
 };
-
-/// A purchase that the store has confirmed.
-struct IapProcessSuccessEvent {
-    std::string ProductId, Currency;
-    double Price = 0;
-    bool IsSubscription = false;
-};
-class IIapEvents {
-public:
-    Subject<IapProcessSuccessEvent> OnIapProcessSuccessValid;
-};

@@ -7,6 +7,8 @@
 #include "engine/scene/Templates.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
+#include "store/films/Films.h"
+#include "store/films/RewardedAdButton.h"
 
 namespace {
 constexpr const char* TimerId = "Revive";
@@ -18,7 +20,8 @@ constexpr int TickMs = 100;
 void RevivePopupView::Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked) {
     ship->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
     freeReviveButton->SetActive(canReviveForFree);
-    gemsButton->SetActive(!canReviveForFree && gemsUnlocked);
+    gemsButton->SetActive(!canReviveForFree && gemsUnlocked && !_ads->GetNoAdsActive());
+    rewardedAdButton->SetActive(!canReviveForFree);
     Payment().SetCost(gemsCost);
     ShowRemaining(timeToRedeem * 1000, timeToRedeem);
     _tweens->Value(&Owner(), circle->tint, delayFinishingColor, timeToRedeem - 1,
@@ -48,6 +51,8 @@ void RevivePopupPresenter::Init() {
                _unlocks.IsUnlocked(_gemsUnlock->Conditions, AnonymousEntry("GemsUnlockConfig")));
     _subscriptions += View->cancelButton->clicked.Subscribe([this] { Decline(); });
     _subscriptions += View->Payment().OnBuySuccess.Subscribe([this] { Revive(); });
+    _subscriptions +=
+        View->rewardedAdButton->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { Revive(); });
     _subscriptions += View->freeReviveButton->clicked.Subscribe([this] {
         _analytics.RecordEvent("free_revive_used");
         Revive();

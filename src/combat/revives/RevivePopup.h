@@ -4,6 +4,7 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
+class AdsRepository;
 class AnalyticsEventsSender;
 class BuyWithGemsButton;
 class Button;
@@ -19,21 +20,22 @@ class RevivePopupView : public Popup {
 public:
     Label* timerText = nullptr;
     Image *circle = nullptr, *ship = nullptr;
-    Button *freeReviveButton = nullptr, *gemsButton = nullptr, *cancelButton = nullptr;
+    Button *freeReviveButton = nullptr, *gemsButton = nullptr, *rewardedAdButton = nullptr, *cancelButton = nullptr;
     Colour delayFinishingColor = Colour::Hex(0xFF5A5F);  // of the ring when time runs out
-    FIELDS(timerText, circle, ship, freeReviveButton, gemsButton, cancelButton, delayFinishingColor)
-    NEEDS(_ships, _views)
+    FIELDS(timerText, circle, ship, freeReviveButton, gemsButton, rewardedAdButton, cancelButton, delayFinishingColor)
+    NEEDS(_ships, _views, _ads)
     PopupName GetPopupName() const override { return PopupName::Revive; }
     void Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked);
     void ShowRemaining(int64_t milliseconds, int timeToRedeem);
     BuyWithGemsButton& Payment() const;
 
 private:
+    AdsRepository* _ads = nullptr;
     ShipStatService* _ships = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
 };
 
-/// A revive costs gems once the free ones are used up. Whoever does not answer in time declines.
+/// A revive costs gems or a film once the free ones are used up. Whoever does not answer in time declines.
 class RevivePopupPresenter : public PopupPresenter<RevivePopupView> {
 public:
     static constexpr int TimeToRedeem = 10, GemsCost = 10;  // seconds, gems

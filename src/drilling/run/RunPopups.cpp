@@ -3,15 +3,18 @@
 #include "app/shell/GameMode.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipEvents.h"
+#include "drilling/run/HaulRow.h"
 #include "drilling/run/RunState.h"
-#include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
+#include "store/films/Films.h"
+#include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
@@ -142,6 +145,7 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
     ShowLevels(isWon);
     ShowHaul();
     ShowButtons(isWon);
+    OfferToDouble();
     Popup::Show(parameters);
 }
 
@@ -186,7 +190,6 @@ void GameOverPopupView::ShowLevels(bool isWon) {
 }
 
 void GameOverPopupView::ShowButtons(bool isWon) {
-    _events->OnDoubleResourceHide.Raise();
     const bool isHard = _planets->GetCurrentMode() == Mode::Hard, isNew = _run->HasUnlockedNewPlanet();
     mainMenu->SetActive(isWon || isHard);
     upgradeShip->SetActive(!isWon && !isHard);
@@ -220,28 +223,63 @@ void GameOverPopupView::MineMore() {
 void GameOverPopupView::ShowHaul() {
     const auto owned = _run->GetTotalResourceCounters();
     const double booster = _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
-    int rows = 0;
     for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
-        const CurrencyViewData* view = amount >= 1 ? _currencies->Value().GetCurrencyViewData(id) : nullptr;
-        if (!view) continue;
-        auto& row = _templates->Instantiate<Element>(haulRow, haul->Owner(), _scenes->Services());
-        row.Part<Image>("icon").SetPicture(view->Icon);
-        row.Part<Image>("icon").tint = view->Color;
-        row.Part<Label>("label").SetText(view->GetName());
-        row.Part<Label>("gain").SetText("+" + NotationHelper::ToNotationFloor(amount / booster));
-        row.Part<Label>("total").SetText("(" + NotationHelper::ToNotationFloor(owned.Get(id)) + ")");
-        row.Part<Element>("multiplier").SetActive(booster > 1);
-        row.Part<Element>("multiplier").Part<Label>("label").SetText(Format("x{0}", {booster}));
+        if (amount < 1) continue;
+        auto& row = _templates->Instantiate<GameOverResourceView>(haulRow, haul->Owner(), _scenes->Services());
+        if (!row.Init(id, amount / booster, owned.Get(id))) {
+            row.Owner().Destroy();
+            continue;
+        }
+        row.ShowMultiplier(booster);
         if (id == "Coins") row.Owner().SetSiblingIndex(0);
-        row.alpha = 0;
-        row.shift.y = 28;
-        const double delay = 0.2 + rowDelay * rows++;
-        _tweens->Fade(row, 1, 0.2).After(delay);
-        _tweens->Shift(row, {}, 0.25).With(Ease::CubicOut).After(delay);
+        auto& line = *row.Get<Element>();
+        line.alpha = 0;
+        line.shift.y = 28;
+        const double delay = 0.2 + rowDelay * double(_rows.Size());
+        _tweens->Fade(line, 1, 0.2).After(delay);
+        _tweens->Shift(line, {}, 0.25).With(Ease::CubicOut).After(delay);
+        _rows[id] = &row;
     }
-    nothing->SetActive(rows == 0);
+    nothing->SetActive(_rows.IsEmpty());
 }
 
+void GameOverPopupView::OfferToDouble() {
+    buttons->SetActive(false);
+    if (_rows.IsEmpty() || !_unlocks->IsUnlocked((*_unlock)->Conditions, AnonymousEntry("DoubleRewardAdView")))
+        return EndOffer();
+    if (_ads->GetNoAdsActive()) {
+        EndOffer();
+        return DoubleHaul();
+    }
+    offer->SetActive(true);
+    _subscriptions += missOut->clicked.Subscribe([this] { EndOffer(); });
+    _subscriptions += doubleHaul->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
+        EndOffer();
+        DoubleHaul();
+    });
+}
+
+void GameOverPopupView::EndOffer() {
+    offer->SetActive(false);
+    buttons->SetActive(true);
+    _events->OnDoubleResourceHide.Raise();
+}
+
+void GameOverPopupView::DoubleHaul() {
+    // without a source: the run's own counters do not grow
+    for (const auto& [id, amount] : _run->GetLevelResourceCounters())
+        _wallet->OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
+    const auto owned = _run->GetTotalResourceCounters();
+    const double times = 2 * _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
+    double delay = 0.2;
+    for (const auto& [id, row] : _rows) row->Multiply(times, owned.Get(id), delay += rowDelay);
+    _audio->TryPlay(AudioIds::RewardUnlock);
+    HapticsHelper::Play(HapticIds::LuckyDraw);
+}
+
+void InstallRunPopups(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<DoubleRewardUnlockConfig>(container);
+}
 void RegisterRunPopups() {
     Templates::Register<PausePlanetLevelNodeView>("PausePlanetLevelNodeView");
     Templates::Register<PausePopupView>("PausePopupView");

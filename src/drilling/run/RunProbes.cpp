@@ -106,6 +106,12 @@ void OfferRunProbes(Engine& engine) {
         if (!service || !service->GetShip()) throw std::invalid_argument("there is no ship");
         service->GetShip()->KillShip(false);
     });
+    engine.probes.AddCommand("heat", [&engine](std::string_view share) {
+        auto* service = engine.scenes.Services().TryGet<ShipService>();
+        if (!service || !service->GetShip()) throw std::invalid_argument("heat SHARE: so much health is left");
+        Ship& ship = service->GetShip()->GetShip();
+        ship.OverrideCurrentHealth(ParseDouble(Trim(share)).value_or(1) * ship.TotalMaxHealth.Value());
+    });
     engine.probes.AddCommand("fly", [&engine](std::string_view ship) {
         auto& ships = engine.scenes.Services().Get<ShipStatService>();
         ships.UnlockShip(std::string(Trim(ship)));

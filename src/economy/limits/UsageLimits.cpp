@@ -3,10 +3,15 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
+void LimitsConfig::Load() const {
+    for (const UsageLimit& limit : UsageLimits)
+        if (!Parse<GameAdType>(limit.Id)) throw std::runtime_error("AllLimitsConfig: nothing is called " + limit.Id);
+}
+
 const UsageLimit& LimitsConfig::GetDataFor(const std::string& id) const {
     for (const UsageLimit& limit : UsageLimits)
         if (limit.Id == id) return limit;
-    return UsageLimits.at(0);
+    throw std::logic_error(id + " has no usage limit");
 }
 
 void UsageLimitRepository::SetCurrentUsage(const std::string& id, int count) {

@@ -2,15 +2,22 @@
 #include "app/config/ConfigReference.h"
 #include "backend/time/Timers.h"
 
+/// What films are watched for. The name is the id of its limit, where it has one.
+ENUM(GameAdType, ShopFreeChest = 0, ShopFreeGems = 1, Revive = 2, DoubleResources = 3, RestoreHealth = 4,
+     RestoreEnergy = 5, DoubleCraftingSpeed = 6, LuckyWheelFreeSpin = 7, ShopFreeModuleChest = 8,
+     ArtifactFreeChest = 10, DigEventFreeReward = 11, ArenaFightTicket = 12)
+
 struct UsageLimit {
     std::string Id;
     int maxCountPerPeriod = 1, periodInSeconds = 86400;
     FIELDS(Id, maxCountPerPeriod, periodInSeconds)
 };
-/// The first entry stands for every id that none names.
 struct LimitsConfig {
     std::vector<UsageLimit> UsageLimits;
     FIELDS(UsageLimits)
+    /// Refuses names that no film has.
+    void Load() const;
+    /// Throws for what has no limit.
     const UsageLimit& GetDataFor(const std::string& id) const;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/services/Identity.h"
 #include "engine/services/LiveConfig.h"
 #include "engine/services/Reports.h"
+#include "engine/services/RewardedAds.h"
 #include "engine/services/SaveDatabase.h"
 #include "engine/services/SystemDialogs.h"
 
@@ -20,6 +21,7 @@ void InstallLocalServices(Container& project, const Engine& engine) {
     project.Bind<LocalGamesPlatform>().As<IGamesPlatform>();
     project.Bind<LocalSaveDatabase>().As<ISaveDatabase>();
     project.Bind<LocalLiveConfig>().As<ILiveConfigClient>();
+    project.Bind<LocalRewardedAds>().As<IRewardedAdsClient>();
     project.Bind<LocalReports>().As<IAnalyticsClient, ICrashReporter, IAttributionClient, ISocialClient>();
     project
         .BindFactory<LocalNotices>([options](Container& c) {

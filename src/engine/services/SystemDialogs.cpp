@@ -4,15 +4,25 @@
 #include "engine/ui/Controls.h"
 
 namespace {
-/// Takes the focus and the time from the game, and gives them back whatever ends the dialog.
+/// Takes the focus and the time from the game, and gives them back whatever ends the dialog. What came of it is heard
+/// with the focus, before countdowns go on.
 struct Interruption {
     Engine& engine;
     Ref<Object> dialog;
     TimeBrake brake{engine.clock};
-    Interruption(Engine& of, Object& shown) : engine(of), dialog(shown) { engine.SetFocus(false); }
+    Subscription stillPaused;  // also when the window comes back meanwhile
+    Interruption(Engine& of, Object& shown) : engine(of), dialog(shown) {
+        engine.SetFocus(false);
+        engine.app.pause.Raise(true);
+        stillPaused = engine.app.pause.Subscribe([this](bool isPaused) {
+            if (!isPaused) engine.app.pause.Raise(true);
+        });
+    }
     ~Interruption() {
         if (dialog) dialog->Destroy();
         engine.SetFocus(true);
+        stillPaused.End();
+        if (!engine.app.isPaused) engine.app.pause.Raise(false);
     }
 };
 }  // namespace
@@ -42,6 +52,33 @@ Task<int> ShownDialogs::Ask(std::string textKey, std::vector<std::string> button
     co_return chosen;
 }
 
+Task<> ShownDialogs::PlayFilm(double seconds, std::function<void(bool isWatched)> ended) {
+    constexpr double Farewell = 0.8;
+    Object& dialog = _templates.Instantiate("FilmDialog", _world.Root(), _services);
+    const Interruption interruption(_services.Get<Engine>(), dialog);
+    auto& ring = *dialog.Find("ring")->Get<Image>();
+    auto &left = *dialog.Find("left")->Get<Label>(), &text = *dialog.Find("text")->Get<Label>();
+    Object& question = *dialog.Find("question");
+    bool isLeft = false;
+    Subscriptions clicks;
+    const auto click = [&](const char* name, auto then) {
+        clicks += dialog.Find(name)->Get<Button>()->clicked.Subscribe(then);
+    };
+    question.SetActive(false);
+    double time = 0;
+    click("close", [&] { time < seconds ? question.SetActive(true) : void(isLeft = true); });
+    click("stay", [&] { question.SetActive(false); });
+    click("leave", [&] { isLeft = true; });
+    const Ref<Object> alive = interruption.dialog;
+    for (bool isDone = false; alive && !isLeft && time < seconds + Farewell; co_await NextFrame()) {
+        if (!question.IsActive()) time += interruption.engine.clock.UnscaledDelta();
+        ring.amount = float(std::clamp(1 - time / seconds, 0.0, 1.0));
+        left.SetText(std::to_string(int(std::ceil(std::max(0.0, seconds - time)))));
+        if (time >= seconds && !std::exchange(isDone, true)) text.SetKey("SERVICE_ADS_DONE");
+    }
+    ended(time >= seconds);
+}
+
 Task<int> ScriptedDialogs::Ask(std::string textKey, std::vector<std::string>, std::vector<std::string>) {
     asked.push_back(textKey);
     co_await NextFrame();
@@ -49,4 +86,9 @@ Task<int> ScriptedDialogs::Ask(std::string textKey, std::vector<std::string>, st
     const int answer = answers.front();
     answers.erase(answers.begin());
     co_return answer;
+}
+
+Task<> ScriptedDialogs::PlayFilm(double, std::function<void(bool isWatched)> ended) {
+    const int answer = co_await Ask("film", {}, {});
+    ended(answer == 0);
 }

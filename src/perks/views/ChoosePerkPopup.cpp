@@ -14,6 +14,7 @@
 #include "power/equipment/ItemStats.h"
 #include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
+#include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/texts/Localization.h"
@@ -166,10 +167,9 @@ void ChoosePerkPopupPresenter::Init() {
     View->EnableRootObjects(false);
     _subscriptions += _pause.SlowToPause([this] { View->EnableRootObjects(true); });
     _subscriptions += _events.OnPerkActivated.Subscribe([this](PerkType type) { OnChosen(type); });
-    _subscriptions += View->freeRerollButton->clicked.Subscribe([this] {
-        _rerolls.RerollUsed();
-        ShowOffer();
-    });
+    _subscriptions += View->freeRerollButton->clicked.Subscribe([this] { Reroll(); });
+    _subscriptions +=
+        View->adRerollButton->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { Reroll(); });
     ShowOffer();
 }
 
@@ -188,12 +188,20 @@ void ChoosePerkPopupPresenter::ShowOffer() {
     View->DrawSelectionCounter(_selectionCount);
 }
 
-/// Nobody shows advertisements yet: the one that is paid with them neither appears nor counts.
 void ChoosePerkPopupPresenter::ShowReroll() {
+    const int left = _rerolls.GetRerollsLeft();
     if (_rerolls.CanFreeReroll())
-        View->ActiveFreeRerollContainer(_rerolls.GetRerollsLeft() - IGameplayPerkRerollService::PaidRerolls);
+        View->ActiveFreeRerollContainer(left);
+    else if (left > 0)
+        View->ActivateAdRerollContainer(left);
     else
         View->DeactivateRerollContainer();
+}
+
+void ChoosePerkPopupPresenter::Reroll() {
+    if (_rerolls.GetRerollsLeft() < 1) return;
+    _rerolls.RerollUsed();
+    ShowOffer();
 }
 
 void ChoosePerkPopupPresenter::OnChosen(PerkType type) {

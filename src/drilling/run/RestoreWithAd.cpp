@@ -1,0 +1,72 @@
+#include "combat/ship/ShipEvents.h"
+#include "combat/ship/ShipService.h"
+#include "drilling/run/RunState.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "store/films/RewardedAdButton.h"
+
+namespace {
+/// A hot ship begins the next level: for a moment a film cools it down. Once a level; a revived ship is asked again.
+class RestoreWithAdView : public Component {
+public:
+    Button* restore = nullptr;
+    Bar* left = nullptr;
+    Element* panel = nullptr;
+    double timeToUseAd = 10, slideTime = 0.25;
+    float slideWay = 420;
+    FIELDS(restore, left, panel, timeToUseAd, slideTime, slideWay)
+    NEEDS(_ship, _shipEvents, _planets, _run, _tweens)
+    void OnCreated() override;
+
+private:
+    void TryToShow();
+    void Restore();
+    void Hide();
+    ShipService* _ship = nullptr;
+    IShipGameEvents* _shipEvents = nullptr;
+    IPlanetModeEvents* _planets = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    Tweens* _tweens = nullptr;
+    bool _isUsed = false, _isShown = false;
+    Tween _time;
+    Subscriptions _subscriptions;
+};
+
+void RestoreWithAdView::OnCreated() {
+    panel->SetActive(false);
+    _subscriptions += _shipEvents->OnShipSpawned.Subscribe([this](const HealthChangedEvent&) { TryToShow(); });
+    _subscriptions += _shipEvents->OnShipDied.Signal().Subscribe([this] { Hide(); });
+    _subscriptions += _planets->OnCoreDestroyed().Signal().Subscribe([this] { Hide(); });
+    _subscriptions += restore->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { Restore(); });
+}
+
+void RestoreWithAdView::TryToShow() {
+    const bool isWhole = _ship->GetShipHealth() >= _ship->GetShipMaxHealth();
+    if (_run->GetCurrentLevel() == 0 || _isUsed || _isShown || isWhole) return;
+    _isShown = true;
+    restore->SetInteractable(true);
+    panel->SetActive(true);
+    panel->shift.x = slideWay;
+    _tweens->Shift(*panel, {}, slideTime).With(Ease::CubicOut);
+    _time = _tweens->Value(&Owner(), 1, 0, timeToUseAd, [this](float share) { left->value = share; });
+    _time.Then([this] { Hide(); });
+}
+
+void RestoreWithAdView::Restore() {
+    if (std::exchange(_isUsed, true)) return;
+    _ship->RestoreShipHealth();
+    _run->Heal();
+    Hide();
+}
+
+void RestoreWithAdView::Hide() {
+    if (!std::exchange(_isShown, false)) return;
+    _time.Kill();
+    restore->SetInteractable(false);
+    _tweens->Shift(*panel, {slideWay, 0}, slideTime).With(Ease::CubicIn).Then([this] { panel->SetActive(_isShown); });
+}
+}  // namespace
+
+void RegisterRestoreWithAd() { Templates::Register<RestoreWithAdView>("RestoreWithAdView"); }

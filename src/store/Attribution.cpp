@@ -1,0 +1,69 @@
+#include "app/shell/Platform.h"
+#include "engine/platform/Platform.h"
+#include "engine/services/Reports.h"
+#include "store/films/Films.h"
+#include "store/IapEvents.h"
+
+namespace {
+/// Which advertisement brought a player, and what he was worth: purchases and paid films, without subscriptions.
+class AttributionService {
+public:
+    AttributionService(IapEvents& purchases, AdsEvents& ads, IAttributionClient& client, Device& device,
+                       AnalyticsPlatformService& platform, IAnalyticsClient& analytics)
+        : _purchases(purchases),
+          _ads(ads),
+          _client(client),
+          _device(device),
+          _platform(platform),
+          _analytics(analytics) {}
+    void Initialize();
+    void Dispose() { _subscriptions.Clear(); }
+
+private:
+    IapEvents& _purchases;
+    AdsEvents& _ads;
+    IAttributionClient& _client;
+    Device& _device;
+    AnalyticsPlatformService& _platform;
+    IAnalyticsClient& _analytics;
+    bool _isTestDevice = false;
+    Subscriptions _subscriptions;
+};
+
+struct TestDeviceConfig {
+    std::vector<std::string> TestDevices;
+    FIELDS(TestDevices)
+};
+
+void AttributionService::Initialize() {
+    const auto config = FromJson<TestDeviceConfig>(Assets::Read("config/TestDeviceConfig.json"));
+    _isTestDevice =
+        std::find(config.TestDevices.begin(), config.TestDevices.end(), _device.Id()) != config.TestDevices.end();
+    _subscriptions += _purchases.OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& purchase) {
+        if (purchase.IsSubscription) return;
+        Log::Info(Format("[Attribution] {0} is reported: {1}",
+                         {_isTestDevice ? "a test device's purchase" : "a purchase", purchase.ProductId}));
+        _client.ReportPurchase(
+            {_isTestDevice ? "__iapInvalid__" : "", purchase.ProductId, purchase.Currency, purchase.Price, false});
+    });
+    _subscriptions += _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) {
+        Log::Info("[Attribution] ad revenue is reported: " + ad.Placement);
+        _client.ReportAdRevenue({ad.AdUnitId, "USD", ad.AdUnitId, ad.Placement, ad.Revenue});
+    });
+    _subscriptions += _platform.OnPlatformInitialized.Subscribe([this](bool) {
+        _subscriptions += _ads.OnRewardedAdRevenuePaidEvent.Subscribe([this](const AdEvent& ad) {
+            _analytics.Record("ad_impression", Json::MakeObject({{"ad_platform", "kestrium_ads"},
+                                                                 {"ad_source", ad.NetworkName},
+                                                                 {"ad_unit_name", ad.AdUnitIdentifier},
+                                                                 {"ad_format", ad.AdFormat},
+                                                                 {"value", ad.Revenue},
+                                                                 {"currency", "USD"}}));
+        });
+    });
+}
+}  // namespace
+
+void InstallAttribution(Container& container) {
+    container.Bind<IapEvents>();
+    container.Bind<AttributionService>();
+}

@@ -1,0 +1,137 @@
+#include "store/films/Films.h"
+
+#include "backend/reports/Analytics.h"
+#include "economy/limits/UsageLimits.h"
+#include "economy/quests/QuestCounters.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+// ---- one film for the whole game
+
+template <class E>
+void AdsMediationService::PassOn(Subject<E>& report, Subject<E>& event, const char* name) {
+    _subscriptions += report.Subscribe([this, &event, name](const E& what) {
+        Log::Info(Format("Ads mediation: {0}, application focus: {1}", {name, _hasFocus ? "True" : "False"}));
+        if (_hasFocus)
+            event.Raise(what);
+        else
+            _unheard.push_back([&event, what] { event.Raise(what); });
+    });
+}
+
+void AdsMediationService::Initialize() {
+    _app.RegisterFocusable(*this);
+    const auto end = [this](bool& state) { return [&state] { state = false; }; };
+    _subscriptions += _client.loaded.Signal().Subscribe(end(_isLoading));
+    _subscriptions += _client.notLoaded.Signal().Subscribe(end(_isLoading));
+    _subscriptions += _client.hidden.Signal().Subscribe(end(_isShowing));
+    _subscriptions += _client.notShown.Signal().Subscribe(end(_isShowing));
+    PassOn(_client.loaded, _events.OnRewardedAdLoadSuccessEvent, "OnAdLoadedEvent");
+    PassOn(_client.notLoaded, _events.OnRewardedAdLoadFailedEvent, "OnAdLoadFailedEvent");
+    PassOn(_client.shown, _events.OnRewardedAdDisplaySuccessEvent, "OnAdDisplayedEvent");
+    PassOn(_client.notShown, _events.OnRewardedAdDisplayFailedEvent, "OnAdDisplayFailedEvent");
+    PassOn(_client.clicked, _events.OnRewardedAdClickedEvent, "OnAdClickedEvent");
+    PassOn(_client.paid, _events.OnRewardedAdRevenuePaidEvent, "OnAdRevenuePaidEvent");
+    PassOn(_client.rewarded, _events.OnRewardedAdReceiveRewardEvent, "OnAdReceivedRewardEvent");
+    PassOn(_client.hidden, _events.OnRewardedAdHiddenEvent, "OnAdHiddenEvent");
+    _tasks.Run(KeepOneReady());
+}
+
+Task<> AdsMediationService::KeepOneReady() {
+    co_await Until([this] { return _analytics.HasConsent(); });
+    if (!co_await _client.Start()) {
+        _events.OnAdsSDKInitializeFailed.Raise(true);
+        co_return;
+    }
+    _events.OnAdsSDKInitializeSuccess.Raise(true);
+    for (int failures = 0;;) {
+        _isLoading = true;
+        _client.Load();
+        co_await Until([this] { return !_isLoading; });
+        if (_client.IsReady()) {
+            failures = 0;
+            co_await Until([this] { return !_isShowing && !_client.IsReady(); });
+        } else {
+            failures = std::min(failures + 1, 6);
+            co_await RealSeconds(1 << failures);
+        }
+    }
+}
+
+void AdsMediationService::ShowRewardedAd(const std::string& placement) {
+    if (!IsRewardedAdReadyToShow()) return;
+    _isShowing = true;
+    _client.Show(placement);
+}
+
+void AdsMediationService::OnApplicationFocus(bool focus) {
+    _hasFocus = focus;
+    if (!focus) return;
+    for (const auto& tell : std::exchange(_unheard, {})) tell();
+}
+
+// ---- the player
+
+bool AdsRepository::GetNoAdsActive() const { return _save.Get<AdsSave>().NoAdsActive; }
+void AdsRepository::SetNoAdsActive(bool isActive) {
+    if (GetNoAdsActive() == isActive) return;
+    _save.ChangeAndSave<AdsSave>([&](auto& save) { save.NoAdsActive = isActive; });
+}
+
+namespace {
+void Refuse(const char* textKey) {
+    ToastHelper::OnToastNotificationShow().Raise({VendrelLocalization::Get(textKey), 1, {}, {}, nullptr, "Refusal"});
+}
+}  // namespace
+
+void GameAdsService::Initialize() {
+    using enum GameAdType;
+    for (const GameAdType type : {ShopFreeChest, ShopFreeGems, RestoreEnergy, LuckyWheelFreeSpin, ShopFreeModuleChest,
+                                  ArtifactFreeChest, DigEventFreeReward})
+        _limits.Register(std::string(NameOf(type)));
+    _subscriptions += _events.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
+        _isRewarded = true;
+        _quests.OnAdWatched.Raise(film.AdUnitId);
+    });
+    _subscriptions += _events.OnRewardedAdHiddenEvent.Signal().Subscribe([this] {
+        if (!_isRewarded) Refuse("ADS_CLOSED");
+    });
+    _subscriptions += _events.OnRewardedAdDisplayFailedEvent.Signal().Subscribe([] { Refuse("ADS_NOT_AVAILABLE"); });
+}
+
+void GameAdsService::Watch(const std::string& placement) {
+    if (_repository.GetNoAdsActive()) {
+        AdEvent reward;
+        reward.Placement = placement;
+        return _events.OnRewardedAdReceiveRewardEvent.Raise(reward);
+    }
+    if (!_films.IsRewardedAdReadyToShow()) return Refuse("ADS_NOT_AVAILABLE");
+    _isRewarded = false;
+    _films.ShowRewardedAd(placement);
+}
+
+// ---- the button
+
+void RewardedAdButtonView::OnCreated() {
+    auto& button = *Get<Button>();
+    if (_repository->GetNoAdsActive()) button.SetIcon("");
+    _subscriptions += button.clicked.Subscribe([this] { _ads->Watch(placement); });
+    _subscriptions += _events->OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
+        if (film.Placement == placement) OnRewardedAdReceiveReward.Raise();
+    });
+}
+
+void InstallFilms(Container& container) {
+    container.Bind<AdsEvents>();
+    container.Bind<AdsMediationService>();
+}
+void InstallGameAds(Container& container) {
+    container.Bind<AdsRepository>();
+    container.Bind<GameAdsService>();
+}
+void RegisterFilms() { Templates::Register<RewardedAdButtonView>("RewardedAdButtonView"); }
