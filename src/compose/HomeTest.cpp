@@ -2,6 +2,7 @@
 #include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Templates.h"
 #include "planets/data/PlanetMilestones.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

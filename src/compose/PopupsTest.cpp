@@ -12,7 +12,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "menu/settings/AccountDeletion.h"
-#include "menu/settings/SettingsPopups.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
 #include "power/chests/ChestViews.h"
@@ -242,7 +241,7 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
                 game.Frames(20);
             };
             look(*popups.Top());
-            popups.Show<GameSettingsPopupPresenter, GameSettingsPopupView>();
+            game.engine->scenes.Active()->Root().Find("settings")->Get<Button>()->clicked.Raise();
             look(*popups.Top());
             popups.Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>();
             look(*popups.Top());

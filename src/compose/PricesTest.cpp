@@ -6,6 +6,7 @@
 #include "engine/core/Files.h"
 #include "persistence/SaveCommands.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 

@@ -15,13 +15,30 @@
 #include "prompts/PromptService.h"
 #include "ui/popups/Popup.h"
 
+namespace {
+class IRateUsRepository {
+public:
+    virtual ~IRateUsRepository() = default;
+    virtual void SetRateUsDone() = 0;
+    virtual bool IsRateDone() const = 0;
+};
+
+class RateUsRepository : public IRateUsRepository {
+public:
+    explicit RateUsRepository(ICommandApplier& save) : _save(save) {}
+    void SetRateUsDone() override;
+    bool IsRateDone() const override;
+
+private:
+    ICommandApplier& _save;
+};
+
 void RateUsRepository::SetRateUsDone() {
     _save.Change<RateUsSave>([](auto& save) { save.HideForever = true; });
 }
 
 bool RateUsRepository::IsRateDone() const { return _save.Get<RateUsSave>().HideForever; }
 
-namespace {
 class RateUsService {
 public:
     RateUsService(IRateUsRepository& repository, Device& device) : _repository(repository), _device(device) {}

@@ -1,27 +1,9 @@
 #pragma once
 #include "prompts/PromptModel.h"
 
-class ICommandApplier;
-
 class PromptService;
 class RewardGiverService;
 class ITutorialTrackerService;
-
-class IRateUsRepository {
-public:
-    virtual ~IRateUsRepository() = default;
-    virtual void SetRateUsDone() = 0;
-    virtual bool IsRateDone() const = 0;
-};
-class RateUsRepository : public IRateUsRepository {
-public:
-    explicit RateUsRepository(ICommandApplier& save) : _save(save) {}
-    void SetRateUsDone() override;
-    bool IsRateDone() const override;
-
-private:
-    ICommandApplier& _save;
-};
 
 // ---- a gift for those who came from an older version
 

@@ -32,7 +32,6 @@ void AppStateHandler::OnApplicationRestart() {
 }
 
 void DynamicDiContainerResolver::Initialize() { _states.RegisterRestartable(*this); }
-
 void DynamicDiContainerResolver::ContextExit(Container& container) { std::erase(_containers, &container); }
 
 Container& DynamicDiContainerResolver::GetContainer() const {
@@ -48,6 +47,22 @@ void InstallAppState(Container& container) {
         [](Container& c) { return new DynamicDiContainerResolver(c.Get<AppStateHandler>(), c); });
     container.Bind<DynamicLazyInjectFactory>();
 }
+
+namespace {
+/// Bound in each context: puts it on the stack while it lives.
+class DynamicDiContainerInjector {
+public:
+    DynamicDiContainerInjector(DynamicDiContainerResolver& resolver, Container& own) : _resolver(resolver), _own(own) {}
+    static constexpr int Order = -20;  // popups may open while services initialise
+    void Initialize() { _resolver.ContextEnter(_own); }
+    void Dispose() { _resolver.ContextExit(_own); }
+
+private:
+    DynamicDiContainerResolver& _resolver;
+    Container& _own;
+};
+}  // namespace
+
 void InstallContext(Container& container) {
     container.BindFactory<DynamicDiContainerInjector>(
         [](Container& c) { return new DynamicDiContainerInjector(c.Get<DynamicDiContainerResolver>(), c); });

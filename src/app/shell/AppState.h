@@ -99,19 +99,6 @@ private:
     std::vector<Container*> _containers;
 };
 
-/// Bound in each context: puts it on the stack while it lives.
-class DynamicDiContainerInjector {
-public:
-    DynamicDiContainerInjector(DynamicDiContainerResolver& resolver, Container& own) : _resolver(resolver), _own(own) {}
-    static constexpr int Order = -20;  // popups may open while services initialise
-    void Initialize() { _resolver.ContextEnter(_own); }
-    void Dispose() { _resolver.ContextExit(_own); }
-
-private:
-    DynamicDiContainerResolver& _resolver;
-    Container& _own;
-};
-
 /// Finds its service in the innermost context at first use, and keeps it.
 template <class T>
 class DynamicLazyInject {

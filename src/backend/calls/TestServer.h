@@ -3,6 +3,7 @@
 #include "backend/identity/Authentication.h"
 #include "engine/platform/Platform.h"
 #include "engine/services/GameServer.h"
+#include "engine/services/Identity.h"
 #include "persistence/TestSave.h"
 
 /// For tests: a server that says what it is told to say, and a player who talks with it.

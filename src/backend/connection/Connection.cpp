@@ -5,6 +5,7 @@
 #include "backend/identity/Authentication.h"
 #include "engine/platform/Platform.h"
 #include "engine/services/GameServer.h"
+#include "engine/services/Identity.h"
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveRoot.h"
 

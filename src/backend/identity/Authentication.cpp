@@ -1,12 +1,40 @@
 #include "backend/identity/Authentication.h"
 
 #include "app/shell/Platform.h"
+#include "engine/services/Identity.h"
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveRoot.h"
 
 namespace {
 std::string NameOfProvider(ProviderType provider) { return std::string(NameOf(provider)); }
-}  // namespace
+
+/// Signs in without a name at the start; an account can be linked later. The id that opens it is never shown.
+class AuthenticationService : public IAuthenticationService {
+public:
+    AuthenticationService(IIdentityClient& identity, IGamesPlatform& platform, IAuthenticationEvents& events,
+                          ICommandApplier& save, AnalyticsPlatformService& start)
+        : _identity(identity), _platform(platform), _events(events), _save(save), _start(start) {}
+    void Initialize();
+    void Dispose() {
+        _subscriptions.Clear();
+        _tasks.Clear();
+    }
+    bool HasLinkedProviders() const override;
+    bool IsLinked(ProviderType provider) const override;
+    Task<bool> LinkWithProvider(ProviderType provider) override;
+    Task<bool> UnlinkWithProvider(ProviderType provider) override;
+
+private:
+    Task<> SignIn();
+    void SaveUser();
+    IIdentityClient& _identity;
+    IGamesPlatform& _platform;
+    IAuthenticationEvents& _events;
+    ICommandApplier& _save;
+    AnalyticsPlatformService& _start;
+    Subscriptions _subscriptions;
+    Tasks _tasks;
+};
 
 void AuthenticationService::Initialize() {
     _subscriptions += _start.OnPlatformInitialized.Subscribe([this](bool) { _tasks.Run(SignIn()); });
@@ -35,6 +63,7 @@ bool AuthenticationService::HasLinkedProviders() const {
     const auto user = _identity.CurrentUser();
     return user && !user->providers.empty();
 }
+
 bool AuthenticationService::IsLinked(ProviderType provider) const {
     const auto user = _identity.CurrentUser();
     return user &&
@@ -61,6 +90,7 @@ Task<bool> AuthenticationService::UnlinkWithProvider(ProviderType provider) {
     _events.OnAuthenticationChanged.Raise();
     co_return true;
 }
+}  // namespace
 
 std::string PublicUserId(const ICommandApplier& saves) {
     const auto& save = saves.Get<SaveRoot>();

@@ -4,6 +4,8 @@
 #include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 void AnalyticsEventsSender::RecordEvent(std::string_view name, const EventParameters& parameters) {
     Json values = Json::MakeObject();

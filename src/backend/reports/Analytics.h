@@ -1,8 +1,9 @@
 #pragma once
 #include "app/shell/Platform.h"
 #include "engine/platform/Platform.h"
-#include "ui/popups/Popup.h"
-#include "ui/popups/PopupService.h"
+#include "ui/popups/PopupParameters.h"
+
+class PopupService;
 
 /// What an event tells: texts, whole numbers, numbers, yes and no.
 struct EventParameters : std::vector<std::pair<const char*, Json>> {

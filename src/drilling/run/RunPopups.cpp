@@ -1,10 +1,10 @@
-#include "drilling/run/RunPopups.h"
-
+#include "app/config/ConfigReference.h"
 #include "app/shell/GameMode.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipEvents.h"
 #include "drilling/run/HaulRow.h"
 #include "drilling/run/RunState.h"
+#include "economy/conditions/FeatureUnlock.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/scene/Scenes.h"
@@ -16,6 +16,8 @@
 #include "store/films/Films.h"
 #include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
@@ -132,9 +134,60 @@ private:
 void OpenPauseViewButton::OnStart() {
     _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Pause); });
 }
-}  // namespace
 
 // ---- the end
+
+/// When films may double what a run has brought.
+struct DoubleRewardUnlockConfig : BaseUnlockConfig {};
+
+/// The end of a run: how far it went, what it brought, and the way back.
+class GameOverPopupView : public Popup {
+public:
+    Element *wonTitle = nullptr, *lostTitle = nullptr, *tow = nullptr, *cleared = nullptr, *haul = nullptr,
+            *nothing = nullptr, *planetUnlocked = nullptr, *newBest = nullptr, *offer = nullptr, *buttons = nullptr;
+    Image *ship = nullptr, *planet = nullptr, *rays = nullptr, *light = nullptr, *nextPicture = nullptr;
+    Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
+          *previousValue = nullptr, *nextName = nullptr;
+    Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr,
+           *doubleHaul = nullptr, *missOut = nullptr;
+    std::string haulRow = "RunHaulRow";
+    double rowDelay = 0.06;  // one row after another
+    FIELDS(wonTitle, lostTitle, tow, cleared, haul, nothing, planetUnlocked, newBest, ship, planet, rays, light,
+           nextPicture, message, currentText, currentValue, previousText, previousValue, nextName, mineMore, mainMenu,
+           nextPlanet, upgradeShip, offer, buttons, doubleHaul, missOut, haulRow, rowDelay)
+    NEEDS(_popups, _run, _planets, _audio, _templates, _scenes, _progress, _events, _boosters, _upgrades, _ships,
+          _shipViews, _wallet, _ads, _unlocks, _unlock)
+    PopupName GetPopupName() const override { return PopupName::GameOver; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    void ShowPlanet(bool isWon);
+    void ShowLevels(bool isWon);
+    void ShowHaul();
+    /// A film doubles what the run has brought; the ways on wait for the answer.
+    void OfferToDouble();
+    void EndOffer();
+    void DoubleHaul();
+    void ShowButtons(bool isWon);
+    void MineMore();
+    PopupService* _popups = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    ILevelProgressionRepository* _progress = nullptr;
+    ILevelProgressionEvents* _events = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    ILifetimeBoosterService* _boosters = nullptr;
+    UpgradePurchaseService* _upgrades = nullptr;
+    ShipStatService* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
+    AudioService* _audio = nullptr;
+    IPlayerWalletEvents* _wallet = nullptr;
+    AdsRepository* _ads = nullptr;
+    FeatureUnlockService* _unlocks = nullptr;
+    ConfigReference<DoubleRewardUnlockConfig>* _unlock = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+    OrderedMap<std::string, GameOverResourceView*> _rows;
+};
 
 void GameOverPopupView::Show(const PopupParameters* parameters) {
     const bool isWon = dynamic_cast<const GameFinishPopupParameters&>(*parameters).GameWon;
@@ -276,10 +329,12 @@ void GameOverPopupView::DoubleHaul() {
     _audio->TryPlay(AudioIds::RewardUnlock);
     HapticsHelper::Play(HapticIds::LuckyDraw);
 }
+}  // namespace
 
 void InstallRunPopups(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<DoubleRewardUnlockConfig>(container);
 }
+
 void RegisterRunPopups() {
     Templates::Register<PausePlanetLevelNodeView>("PausePlanetLevelNodeView");
     Templates::Register<PausePopupView>("PausePopupView");

@@ -7,7 +7,6 @@
 #include "compose/TestGame.h"
 #include "drilling/field/CoreView.h"
 #include "drilling/run/HitResolution.h"
-#include "drilling/run/RunPopups.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
@@ -132,7 +131,7 @@ TEST_F(Run, TheLastCoreEndsTheRunWithThePlanet) {
     EXPECT_EQ(Progress().GetBestTime(0), 200);
     EXPECT_TRUE(Get<ILevelProgressionService>().HasUnlockedNewPlanet());
     Scene* done = Now();
-    Get<PopupService>().GetActivePopup<GameOverPopupView>()->nextPlanet->clicked.Raise();
+    Get<PopupService>().Top()->Owner().Find("nextPlanet")->Get<Button>()->clicked.Raise();
     UntilLevel(done);
     EXPECT_EQ(Get<IPlanetModeService>().GetSelectedPlanetId(), 1);
     EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 0);

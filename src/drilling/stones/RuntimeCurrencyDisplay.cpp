@@ -1,8 +1,33 @@
-#include "drilling/stones/RuntimeCurrencyDisplay.h"
-
+#include "drilling/stones/ResourceHarvest.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "ui/texts/Notation.h"
+
+namespace {
+/// A counter of the run: what the player owns together with what this level has brought. It counts up when something
+/// comes in, and a burst keeps it moving.
+class RuntimeCurrencyDisplay : public Component {
+public:
+    Label* text = nullptr;
+    std::string currencyType = "Coins";  // or the name of a mineral
+    double runUpDuration = 1, runUpDelay = 0.5;
+    FIELDS(text, currencyType, runUpDuration, runUpDelay)
+    NEEDS(_wallet, _tweens)
+    void OnCreated() override;
+    /// For rows that are made for each mineral of a planet.
+    void SetCurrency(std::string type);
+
+private:
+    double Amount() const;
+    void Show(double amount);
+    void CountUp();
+    IRuntimeResourceWallet* _wallet = nullptr;
+    Tweens* _tweens = nullptr;
+    double _shown = 0;
+    Tween _runUp;
+    Subscription _collected;
+};
 
 void RuntimeCurrencyDisplay::OnCreated() {
     Show(Amount());
@@ -10,6 +35,7 @@ void RuntimeCurrencyDisplay::OnCreated() {
         if (event.Type == currencyType) CountUp();
     });
 }
+
 void RuntimeCurrencyDisplay::SetCurrency(std::string type) {
     currencyType = std::move(type);
     _runUp.Kill();
@@ -20,10 +46,12 @@ double RuntimeCurrencyDisplay::Amount() const {
     const auto type = Parse<ResourceType>(currencyType);
     return type ? _wallet->GetResourceAmount(*type) : _wallet->GetCoinsAmount();
 }
+
 void RuntimeCurrencyDisplay::Show(double amount) {
     _shown = std::floor(amount);
     text->SetText(NotationHelper::ToNotationFloor(_shown));
 }
+
 void RuntimeCurrencyDisplay::CountUp() {
     const double delay = _runUp.IsRunning() ? 0 : runUpDelay;
     _runUp.Kill();
@@ -31,5 +59,6 @@ void RuntimeCurrencyDisplay::CountUp() {
                            [this, from = _shown, to = Amount()](float share) { Show(Lerp(from, to, double(share))); });
     _runUp.After(delay).Then([this] { Show(Amount()); });
 }
+}  // namespace
 
 void RegisterRuntimeCurrencyDisplay() { Templates::Register<RuntimeCurrencyDisplay>("RuntimeCurrencyDisplay"); }

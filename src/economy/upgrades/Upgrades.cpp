@@ -8,9 +8,9 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
+namespace {
 // ---- tables
 
-namespace {
 /// One level of an upgrade: what it is worth, and its price in up to three currencies.
 struct UpgradeRow {
     std::string id;
@@ -24,12 +24,14 @@ struct UpgradeRow {
     double costamount_3 = 0;
     FIELDS(id, level, effectvalue, costtype_1, costamount_1, costtype_2, costamount_2, costtype_3, costamount_3)
 };
+
 /// What the numbers of a price stand for.
 struct CurrencyRow {
     int cost_type = 0;
     std::string resource_name;
     FIELDS(cost_type, resource_name)
 };
+
 /// Levels at which an upgrade gains a star.
 struct ThresholdRow {
     std::string upgrade_key;
@@ -70,7 +72,13 @@ void LoadGroup(UpgradeGroup group, const std::vector<UpgradeUnlockData>& unlocks
                                                std::move(levels.values), levels.threshold, *unlock));
     }
 }
-}  // namespace
+
+/// The game's own tree.
+class UpgradesConfigurationsAsset : public IUpgradesConfigurations {
+public:
+    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override;
+    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override;
+};
 
 std::vector<std::shared_ptr<Upgrade>> UpgradesConfigurationsAsset::LoadUpgrades() const {
     const auto unlocks = LoadRows<UpgradeUnlockData>("UpgradesConfig_UnlockData");
@@ -91,6 +99,7 @@ std::unordered_map<std::string, std::vector<int>> UpgradesConfigurationsAsset::L
     }
     return thresholds;
 }
+}  // namespace
 
 // ---- the save
 
@@ -98,6 +107,7 @@ void UpgradesRepository::Save(const std::string& upgradeKey, const UpgradeSaveDa
     _save.Change<UpgradesSave>(
         [&](auto& save) { save.Upgrades[upgradeKey] = {.Level = upgrade.Level, .IsLocked = upgrade.IsLocked}; });
 }
+
 UpgradeSaveData UpgradesRepository::Load(const std::string& upgradeKey) const {
     const UpgradeDto saved = _save.Get<UpgradesSave>().Upgrades.GetValueOrDefault(upgradeKey);
     return {upgradeKey, saved.Level, saved.IsLocked};
@@ -122,6 +132,7 @@ std::shared_ptr<Upgrade> UpgradesService::GetUpgrade(const std::string& key) con
     Log::Error("[Upgrades] Upgrade " + key + " not found!");
     return nullptr;
 }
+
 std::vector<std::shared_ptr<Upgrade>> UpgradesService::GetUpgradesByGroup(std::string_view groupKey) const {
     std::vector<std::shared_ptr<Upgrade>> group;
     for (const auto& upgrade : _upgrades)
@@ -134,21 +145,25 @@ void UpgradesService::Unlock(Upgrade& upgrade) {
     upgrade.SetLevel(0);
     Log::Info("[Upgrades] Upgrade " + upgrade.Key + " unlocked");
 }
+
 void UpgradesService::IncreaseLevel(Upgrade& upgrade) {
     upgrade.SetLevel(upgrade.Level + 1);
     Log::Info("[Upgrades] Upgrade " + upgrade.Key + " level increased");
     _counters.OnUpgradeTalent.Raise(upgrade.Key);
 }
+
 void UpgradesService::Changed(const std::shared_ptr<Upgrade>& upgrade) {
     _repository.Save(upgrade->Key, upgrade->ToSaveData());
     _events.OnUpgradeChanged.Raise({upgrade->Key, upgrade});
 }
+
 void UpgradesService::IncreaseOrUnlockUpgrade(const std::string& key) {
     const auto upgrade = GetUpgrade(key);
     if (!upgrade) return;
     upgrade->IsLocked ? Unlock(*upgrade) : IncreaseLevel(*upgrade);
     Changed(upgrade);
 }
+
 void UpgradesService::FastForwardUpgradeTo(const std::string& key, int level) {
     const auto upgrade = GetUpgrade(key);
     if (!upgrade) return;
@@ -156,6 +171,7 @@ void UpgradesService::FastForwardUpgradeTo(const std::string& key, int level) {
     while (upgrade->Level < std::min(level, upgrade->MaxLevel())) IncreaseLevel(*upgrade);
     Changed(upgrade);
 }
+
 void UpgradesService::ResetAllUpgrades() {
     for (const auto& upgrade : _upgrades) {
         _repository.Save(upgrade->Key, {});
@@ -169,14 +185,17 @@ bool UpgradePurchaseService::CanBuyUpgrade(const Upgrade& upgrade) const {
     const auto& prices = upgrade.GetNextUpgradeCost().Prices;
     return !upgrade.IsAtMaxLevel() && !prices.IsEmpty() && _wallet.HasEnoughCurrency(prices);
 }
+
 bool UpgradePurchaseService::HaveEnoughCurrencyForUpgrade(const Upgrade& upgrade, const std::string& currency) const {
     return _wallet.HasEnoughCurrency(currency, upgrade.GetNextUpgradeCost().Prices.Get(currency));
 }
+
 bool UpgradePurchaseService::Buy(const Upgrade& upgrade) {
     if (!CanBuyUpgrade(upgrade) || !_wallet.Pay(upgrade.GetNextUpgradeCost().Prices)) return false;
     _upgrades.IncreaseOrUnlockUpgrade(upgrade.Key);
     return true;
 }
+
 UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& upgrade) const {
     const UpgradeUnlockData& unlock = upgrade.UnlockData;
     if (unlock.prev_upgrade_id != UpgradeUnlockData::None) {
@@ -186,6 +205,7 @@ UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& 
     }
     return upgrade.IsAtMaxLevel() ? UpgradeButtonState::Maxed : UpgradeButtonState::Active;
 }
+
 bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) const {
     for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
         if (upgrade->GroupKey != group || GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active ||
@@ -196,11 +216,13 @@ bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) con
     }
     return false;
 }
+
 bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const {
     for (const UpgradeGroup group : ValuesOf<UpgradeGroup>())
         if (CanBuyAnyUpgradeInGroup(NameOf(group))) return true;
     return false;
 }
+
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
     Prices sum;
     int levels = 0;
@@ -223,13 +245,16 @@ const std::vector<int>& UpgradeThresholdService::Of(const std::string& key) cons
     if (found == _thresholds.end()) throw std::out_of_range("there are no thresholds for " + key);
     return found->second;
 }
+
 int UpgradeThresholdService::GetStarsCount(const std::string& key, int level) const {
     return int(std::count_if(Of(key).begin(), Of(key).end(), [level](int threshold) { return threshold <= level; }));
 }
+
 int UpgradeThresholdService::GetPreviousThreshold(const std::string& key, int level) const {
     const int stars = GetStarsCount(key, level);
     return stars ? Of(key)[size_t(stars) - 1] : 0;
 }
+
 int UpgradeThresholdService::GetMaxDisplayLevel(const std::string& key, int level) const {
     const std::vector<int>& thresholds = Of(key);
     size_t i = 0;
@@ -240,10 +265,27 @@ int UpgradeThresholdService::GetMaxDisplayLevel(const std::string& key, int leve
         i = 0;
     return i ? thresholds[i] - thresholds[i - 1] : thresholds[0];
 }
+
 int UpgradeThresholdService::GetCurrentDisplayLevel(const std::string& key, int level) const {
     if (level == Of(key).back()) return GetMaxDisplayLevel(key, level);
     return level - GetPreviousThreshold(key, level);
 }
+
+namespace {
+/// Tells of the first ten levels, and of every fifth later on.
+class UpgradesAnalyticsController {
+public:
+    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, const GameMode& mode)
+        : _events(events), _sender(sender), _mode(mode) {}
+    void Initialize();
+    void Dispose() { _changed.End(); }
+
+private:
+    IUpgradesEvents& _events;
+    AnalyticsEventsSender& _sender;
+    const GameMode& _mode;
+    Subscription _changed;
+};
 
 void UpgradesAnalyticsController::Initialize() {
     _changed = _events.OnUpgradeChanged.Subscribe([this](const UpgradeChangedEvent& event) {
@@ -252,6 +294,7 @@ void UpgradesAnalyticsController::Initialize() {
         _sender.RecordEvent("upgrade_skill_tree", {{"id", event.Key}, {"level", level}, {"mode", _mode.id}});
     });
 }
+}  // namespace
 
 void InstallUpgrades(Container& container) {
     container.Bind<UpgradesRepository>().As<IUpgradesRepository>();
@@ -261,4 +304,5 @@ void InstallUpgrades(Container& container) {
     container.Bind<UpgradeThresholdService>();
     container.Bind<UpgradePurchaseService>();
 }
+
 void InstallUpgradesAnalytics(Container& container) { container.Bind<UpgradesAnalyticsController>(); }

@@ -1,12 +1,12 @@
 #pragma once
-#include "app/config/ConfigReference.h"
+#include "engine/core/Enum.h"
+#include "engine/core/Fields.h"
 
+class Container;
 class ICommandApplier;
 
 class IQuestCountersEvents;
 class PlayerWalletService;
-class AnalyticsEventsSender;
-struct GameMode;
 
 ENUM(UpgradeGroup, Attack, Defence, Economy)
 ENUM(UpgradeButtonState, Hidden, Teased, Active, Maxed)
@@ -70,12 +70,6 @@ public:
     virtual ~IUpgradesConfigurations() = default;
     virtual std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const = 0;
     virtual std::unordered_map<std::string, std::vector<int>> LoadThresholds() const = 0;
-};
-/// The game's own tree.
-class UpgradesConfigurationsAsset : public IUpgradesConfigurations {
-public:
-    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override;
-    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override;
 };
 
 class IUpgradesRepository {
@@ -169,18 +163,4 @@ private:
     std::unordered_map<std::string, std::vector<int>> _thresholds;
 };
 
-/// Tells of the first ten levels, and of every fifth later on.
-class UpgradesAnalyticsController {
-public:
-    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, const GameMode& mode)
-        : _events(events), _sender(sender), _mode(mode) {}
-    void Initialize();
-    void Dispose() { _changed.End(); }
-
-private:
-    IUpgradesEvents& _events;
-    AnalyticsEventsSender& _sender;
-    const GameMode& _mode;
-    Subscription _changed;
-};
 void InstallUpgrades(Container& container);

@@ -1,4 +1,5 @@
 #include "economy/unlocks/Tutorials.h"
+#include "app/shell/Scenes.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"

@@ -1,5 +1,6 @@
 #include "menu/home/PlanetMenu.h"
 
+#include "app/shell/Scenes.h"
 #include "drilling/run/RunState.h"
 #include "engine/motion/Tweens.h"
 #include "power/ships/ShipStatService.h"

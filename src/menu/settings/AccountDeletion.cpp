@@ -2,6 +2,7 @@
 
 #include "backend/cloud/CloudSave.h"
 #include "engine/Engine.h"
+#include "engine/services/Identity.h"
 #include "engine/services/SaveDatabase.h"
 #include "prompts/notices/Notifications.h"
 #include "ui/feedback/Blocker.h"

@@ -3,6 +3,7 @@
 #include "ui/widgets/GenericPopups.h"
 
 class CloudSaveUpdater;
+class IIdentityClient;
 class ILoadingBlocker;
 class ISaveDatabase;
 class LocalNotificationsController;

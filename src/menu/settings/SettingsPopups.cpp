@@ -1,18 +1,39 @@
-#include "menu/settings/SettingsPopups.h"
-
 #include "app/AppInfo.h"
 #include "app/Links.h"
 #include "app/shell/Platform.h"
+#include "app/shell/Scenes.h"
 #include "backend/identity/Authentication.h"
 #include "backend/reports/Analytics.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/platform/Platform.h"
+#include "engine/ui/Controls.h"
 #include "menu/settings/AccountDeletion.h"
 #include "persistence/SaveCommands.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/settings/GameSettings.h"
 #include "ui/texts/Localization.h"
+#include "ui/widgets/GenericPopups.h"
+
+namespace {
+class GameSettingsPopupView : public Popup {
+public:
+    Slider *musicVolume = nullptr, *sfxVolume = nullptr;
+    Toggle *music = nullptr, *sfx = nullptr, *haptics = nullptr;
+    Button *close0 = nullptr, *close1 = nullptr, *close2 = nullptr;  // camera: close, far, by what is around
+    Button *language = nullptr, *support = nullptr, *deleteAccount = nullptr;
+    Element *languageRow = nullptr, *linkRow = nullptr, *giftRow = nullptr;
+    Label* languageName = nullptr;
+    FIELDS(musicVolume, sfxVolume, music, sfx, haptics, close0, close1, close2, language, support, deleteAccount,
+           languageRow, linkRow, giftRow, languageName)
+    PopupName GetPopupName() const override { return PopupName::GameSettings; }
+    void ShowMusicVolume(int volume);
+    void ShowSfxVolume(int volume);
+    void ShowCameraMode(int mode);
+};
 
 void GameSettingsPopupView::ShowMusicVolume(int volume) {
     musicVolume->SetValue(float(volume), false);
@@ -28,6 +49,35 @@ void GameSettingsPopupView::ShowCameraMode(int mode) {
     Button* buttons[]{close0, close1, close2};
     for (int i = 0; i < 3; i++) buttons[i]->SetKind(i == mode ? "gold" : "steel");
 }
+
+class GameSettingsPopupPresenter : public PopupPresenter<GameSettingsPopupView> {
+public:
+    GameSettingsPopupPresenter(IGameSettingsRepository& settings, PopupService& popups, ICommandApplier& save,
+                               IEnvironmentService& environment, GameSceneHelper& scenes, AudioController& audio,
+                               Device& device, HapticsService& haptics)
+        : _settings(settings),
+          _popups(popups),
+          _save(save),
+          _environment(environment),
+          _scenes(scenes),
+          _audio(audio),
+          _device(device),
+          _haptics(haptics) {}
+    void Init() override;
+
+private:
+    void SetMusic(int volume);
+    void SetSfx(int volume);
+    void ShowDeleteConfirmationPopup();
+    IGameSettingsRepository& _settings;
+    PopupService& _popups;
+    ICommandApplier& _save;
+    IEnvironmentService& _environment;
+    GameSceneHelper& _scenes;
+    AudioController& _audio;
+    Device& _device;
+    HapticsService& _haptics;
+};
 
 void GameSettingsPopupPresenter::SetMusic(int volume) {
     if (volume != _settings.GetMusicVolume()) _settings.SetMusicVolume(volume);
@@ -88,7 +138,6 @@ void GameSettingsPopupPresenter::ShowDeleteConfirmationPopup() {
     _popups.Show(PopupName::ConfirmationPopup, ask);
 }
 
-namespace {
 class OpenGameSettingsButton : public Component {
 public:
     NEEDS(_popups)

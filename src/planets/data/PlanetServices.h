@@ -1,6 +1,5 @@
 #pragma once
 #include "app/config/ConfigReference.h"
-#include "app/shell/Scenes.h"
 #include "engine/scene/Object.h"
 #include "persistence/SaveDictionary.h"
 #include "planets/data/PlanetData.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/ConfigReference.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/motion/Tweens.h"

@@ -9,6 +9,7 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 #include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 
 LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) const {
