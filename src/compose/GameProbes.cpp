@@ -11,6 +11,7 @@
 #include "engine/services/Reports.h"
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
+#include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 
 /// What playtests may ask and do.
@@ -48,6 +49,11 @@ void OfferProbes(Engine& engine) {
         const auto popup = Parse<PopupName>(Trim(name));
         if (!popup) throw std::invalid_argument("there is no such popup");
         engine.project->Get<PopupService>().Show(*popup);
+    });
+    engine.probes.AddCommand("buy", [service](std::string_view product) {
+        auto* store = service(static_cast<StoreIapService*>(nullptr));
+        if (!store) throw std::invalid_argument("buy PRODUCT, once the game has begun");
+        store->RequestPurchase(std::string(Trim(product)));
     });
     engine.probes.AddCommand("disk", [service](std::string_view state) {
         auto* save = service(static_cast<SaveGameService*>(nullptr));

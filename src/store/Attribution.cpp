@@ -2,7 +2,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/services/Reports.h"
 #include "store/films/Films.h"
-#include "store/IapEvents.h"
+#include "store/sale/IapEvents.h"
 
 namespace {
 /// Which advertisement brought a player, and what he was worth: purchases and paid films, without subscriptions.

@@ -6,6 +6,7 @@
 #include "engine/services/Reports.h"
 #include "engine/services/RewardedAds.h"
 #include "engine/services/SaveDatabase.h"
+#include "engine/services/Store.h"
 #include "engine/services/SystemDialogs.h"
 
 void InstallLocalServices(Container& project, const Engine& engine) {
@@ -22,6 +23,7 @@ void InstallLocalServices(Container& project, const Engine& engine) {
     project.Bind<LocalSaveDatabase>().As<ISaveDatabase>();
     project.Bind<LocalLiveConfig>().As<ILiveConfigClient>();
     project.Bind<LocalRewardedAds>().As<IRewardedAdsClient>();
+    project.Bind<LocalStore>().As<IStoreClient>();
     project.Bind<LocalReports>().As<IAnalyticsClient, ICrashReporter, IAttributionClient, ISocialClient>();
     project
         .BindFactory<LocalNotices>([options](Container& c) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/services/ServiceControl.h"
 
+class SystemDialogs;
+
 ENUM(StoreProductType, Consumable, NonConsumable, Subscription)
 struct StoreProduct {
     std::string id, storeId;
@@ -30,7 +32,8 @@ public:
     /// Done when the store's dialog is gone: true if an order or a failure follows or has been told, false if nothing
     /// was started.
     virtual Task<bool> Buy(std::string productId) = 0;
-    virtual Task<> Confirm(std::string orderNumber) = 0;
+    /// False if there was no answer: ask again, at the latest after the next start.
+    virtual Task<bool> Confirm(std::string orderNumber) = 0;
 
     Subject<StoreOrder> handedOver;
     struct Failed {
@@ -39,4 +42,28 @@ public:
         std::string message;
     };
     Subject<Failed> failed;
+};
+
+/// A shop that takes no money. What is bought once can be had again for nothing. A playtest may say "service store next
+/// late 30": it hands over after so many seconds; or next-start, cancel, fail PaymentDeclined; and no-start before the
+/// game starts.
+class LocalStore final : public IStoreClient {
+public:
+    LocalStore(ServiceControl& control, Random& random, SystemDialogs& dialogs);
+    Task<bool> Start(std::vector<StoreProduct> products) override;
+    const StoreProduct* Find(std::string_view productId) const override;
+    Task<bool> Buy(std::string productId) override;
+    Task<bool> Confirm(std::string orderNumber) override;
+
+private:
+    std::string Pay(const StoreProduct& product);
+    std::string FindOwned(const StoreProduct& product) const;
+    void HandOver(const std::string& productId, const std::string& number);
+    Task<> HandOverLate(std::string productId, std::string number, double seconds);
+    ServiceControl& _control;
+    Random& _random;
+    SystemDialogs& _dialogs;
+    ServiceFile _orders;
+    std::vector<StoreProduct> _products;
+    Tasks _tasks;
 };

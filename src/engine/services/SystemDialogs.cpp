@@ -52,6 +52,20 @@ Task<int> ShownDialogs::Ask(std::string textKey, std::vector<std::string> button
     co_return chosen;
 }
 
+Task<bool> ShownDialogs::Sell(std::string product, std::string price) {
+    Object& dialog = _templates.Instantiate("PracticeShop", _world.Root(), _services);
+    const Interruption interruption(_services.Get<Engine>(), dialog);
+    dialog.Find("product")->Get<Label>()->SetText(product);
+    dialog.Find("price")->Get<Label>()->SetText(price);
+    std::optional<bool> wants;
+    Subscriptions clicks;
+    for (const char* name : {"get", "cancel"})
+        clicks += dialog.Find(name)->Get<Button>()->clicked.Subscribe(
+            [&wants, isBought = std::string_view(name) == "get"] { wants = isBought; });
+    co_await Until([&wants, alive = interruption.dialog] { return wants || !alive; });
+    co_return wants.value_or(false);
+}
+
 Task<> ShownDialogs::PlayFilm(double seconds, std::function<void(bool isWatched)> ended) {
     constexpr double Farewell = 0.8;
     Object& dialog = _templates.Instantiate("FilmDialog", _world.Root(), _services);
@@ -86,6 +100,11 @@ Task<int> ScriptedDialogs::Ask(std::string textKey, std::vector<std::string>, st
     const int answer = answers.front();
     answers.erase(answers.begin());
     co_return answer;
+}
+
+Task<bool> ScriptedDialogs::Sell(std::string product, std::string) {
+    const int answer = co_await Ask(std::move(product), {}, {});
+    co_return answer == 0;
 }
 
 Task<> ScriptedDialogs::PlayFilm(double, std::function<void(bool isWatched)> ended) {

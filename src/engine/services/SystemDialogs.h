@@ -13,16 +13,19 @@ public:
     /// Text keys, and what stands for {0}, {1} in the text. The number of the button that was chosen, or −1.
     virtual Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys,
                           std::vector<std::string> values = {}) = 0;
+    /// The practice shop: true if the player wants it.
+    virtual Task<bool> Sell(std::string product, std::string price) = 0;
     /// A film of that length. `ended` hears whether it was watched to its end, before the game has its focus again.
     virtual Task<> PlayFilm(double seconds, std::function<void(bool isWatched)> ended) = 0;
 };
 
-/// Shows the templates "SystemDialog" and "FilmDialog".
+/// Shows the templates "SystemDialog", "PracticeShop" and "FilmDialog".
 class ShownDialogs final : public SystemDialogs {
 public:
     ShownDialogs(World& world, Templates& templates, Container& services)
         : _world(world), _templates(templates), _services(services) {}
     Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
+    Task<bool> Sell(std::string product, std::string price) override;
     Task<> PlayFilm(double seconds, std::function<void(bool isWatched)> ended) override;
 
 private:
@@ -31,12 +34,13 @@ private:
     Container& _services;
 };
 
-/// For tests: answers in the next frame, in the order given; afterwards as if every dialog were closed. To a film 0
-/// means that it was watched.
+/// For tests: answers in the next frame, in the order given; afterwards as if every dialog were closed. 0 buys, and
+/// watches a film to its end.
 class ScriptedDialogs final : public SystemDialogs {
 public:
     explicit ScriptedDialogs(std::vector<int> answers = {}) : answers(std::move(answers)) {}
     Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
+    Task<bool> Sell(std::string product, std::string price) override;
     Task<> PlayFilm(double seconds, std::function<void(bool isWatched)> ended) override;
     std::vector<int> answers;
     std::vector<std::string> asked;

@@ -42,7 +42,8 @@ struct IapSave {
     SaveDictionary<std::string, std::vector<std::string>> PurchaseFailed;
     SaveDictionary<std::string, int> PurchaseSuccess;
     SaveDictionary<std::string, std::vector<Receipt>> PendingIap;
-    FIELDS(PurchasesCount, PurchaseInitiatedProductIds, PurchaseFailed, PurchaseSuccess, PendingIap)
+    std::vector<std::string> UnconfirmedOrders;  // noted here, but the store may still hand them over again
+    FIELDS(PurchasesCount, PurchaseInitiatedProductIds, PurchaseFailed, PurchaseSuccess, PendingIap, UnconfirmedOrders)
 };
 
 struct UpgradeDto {

@@ -1,7 +1,31 @@
 #include "power/boosters/LifetimeBoosters.h"
 
-#include "engine/core/Container.h"
+#include "store/sale/Sale.h"
+
+namespace {
+/// The two products that switch boosters on.
+class BoosterSale {
+public:
+    BoosterSale(ILifetimeBoosterService& boosters, IapPendingRewardService& sale) : _boosters(boosters), _sale(sale) {}
+    void Initialize() {
+        using enum LifetimeBoosterType;
+        Sell("MiningBooster", {ResourceMultiplier});
+        Sell("PassiveIncomeBooster", {PassiveIncomeMultiplier, PassiveIncomeTime});
+    }
+
+private:
+    void Sell(const char* product, std::vector<LifetimeBoosterType> types) {
+        const auto activate = [this, types = std::move(types)] {
+            for (const LifetimeBoosterType type : types) _boosters.ActivateBooster(type);
+        };
+        _sale.Sell(product, {.Open = activate, .IsPermanent = true});
+    }
+    ILifetimeBoosterService& _boosters;
+    IapPendingRewardService& _sale;
+};
+}  // namespace
 
 void InstallLifetimeBoosters(Container& container) {
     container.Bind<LifetimeBoosterService>().As<ILifetimeBoosterService>();
+    container.Bind<BoosterSale>();
 }

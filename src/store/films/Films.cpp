@@ -8,6 +8,7 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 #include "store/films/RewardedAdButton.h"
+#include "store/sale/Sale.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
@@ -94,6 +95,8 @@ void GameAdsService::Initialize() {
     for (const GameAdType type : {ShopFreeChest, ShopFreeGems, RestoreEnergy, LuckyWheelFreeSpin, ShopFreeModuleChest,
                                   ArtifactFreeChest, DigEventFreeReward})
         _limits.Register(std::string(NameOf(type)));
+    for (const char* product : {"NoAds", "NoAds_2", "NoAds_3"})
+        _sale.Sell(product, {.Open = [this] { _repository.SetNoAdsActive(true); }, .IsPermanent = true});
     _subscriptions += _events.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
         _isRewarded = true;
         _quests.OnAdWatched.Raise(film.AdUnitId);

@@ -6,6 +6,7 @@
 class AnalyticsService;
 class ICommandApplier;
 class IQuestCountersEvents;
+class IapPendingRewardService;
 class UsageLimitService;
 
 /// What the game hears of films, always while it has the player's attention.
@@ -60,8 +61,8 @@ private:
 class GameAdsService {
 public:
     GameAdsService(AdsMediationService& films, AdsEvents& events, AdsRepository& repository,
-                   IQuestCountersEvents& quests, UsageLimitService& limits)
-        : _films(films), _events(events), _repository(repository), _quests(quests), _limits(limits) {}
+                   IQuestCountersEvents& quests, UsageLimitService& limits, IapPendingRewardService& sale)
+        : _films(films), _events(events), _repository(repository), _quests(quests), _limits(limits), _sale(sale) {}
     void Initialize();
     /// The reward comes as an event of this placement: after the film, or at once for whoever needs none.
     void Watch(const std::string& placement);
@@ -72,6 +73,7 @@ private:
     AdsRepository& _repository;
     IQuestCountersEvents& _quests;
     UsageLimitService& _limits;
+    IapPendingRewardService& _sale;
     bool _isRewarded = false;
     Subscriptions _subscriptions;
 };

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Stream.h"
+#include "engine/services/Store.h"
+
+/// A purchase that was paid, noted and, if it can be, given.
+struct IapProcessSuccessEvent {
+    std::string ProductId, Currency;
+    double Price = 0;
+    bool IsSubscription = false;
+};
+struct IapProcessFailEvent {
+    std::string ProductId;
+    StoreFailure Reason = StoreFailure::Unknown;
+};
+/// What the store says, in the whole program.
+struct IapEvents {
+    ReplaySubject<bool> OnIapInitializeSuccess, OnIapInitializeFailed;
+    Subject<IapProcessSuccessEvent> OnIapProcessSuccessValid;
+    Subject<IapProcessFailEvent> OnIapProcessFail;
+    /// Paid; the store hands it over later.
+    Subject<std::string> OnIapDelayed;
+};

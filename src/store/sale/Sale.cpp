@@ -1,0 +1,121 @@
+#include "store/sale/Sale.h"
+
+#include "app/shell/Scenes.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "engine/core/Sheet.h"
+#include "persistence/records/Economy.h"
+#include "persistence/SaveCommands.h"
+#include "store/sale/IapEvents.h"
+#include "ui/popups/PopupService.h"
+
+// ---- what is saved
+
+bool IapRepository::IsIapBought(const std::string& productId) const {
+    return _save.Get<IapSave>().PurchaseSuccess.ContainsKey(productId);
+}
+void IapRepository::SavePurchaseFailed(const std::string& productId, StoreFailure reason) {
+    _save.Change<IapSave>([&](auto& save) { save.PurchaseFailed[productId].emplace_back(NameOf(reason)); });
+}
+void IapRepository::SavePurchase(const StoreOrder& order) {
+    _save.ChangeAndSave<IapSave>([&](auto& save) {
+        save.PurchasesCount++;
+        save.PurchaseSuccess[order.productId]++;
+        save.PendingIap[order.productId].push_back({order.productId, order.receipt});
+        save.UnconfirmedOrders.push_back(order.number);
+    });
+}
+int IapRepository::CountPending(const std::string& productId) const {
+    return int(_save.Get<IapSave>().PendingIap.GetValueOrDefault(productId).size());
+}
+void IapRepository::RemovePending(const std::string& productId) {
+    _save.ChangeAndSave<IapSave>([&](auto& save) {
+        auto& waiting = save.PendingIap[productId];
+        if (!waiting.empty()) waiting.erase(waiting.begin());
+    });
+}
+const std::vector<std::string>& IapRepository::UnconfirmedOrders() const {
+    return _save.Get<IapSave>().UnconfirmedOrders;
+}
+void IapRepository::RemoveUnconfirmed(const std::string& number) {
+    _save.ChangeAndSave<IapSave>([&](auto& save) { std::erase(save.UnconfirmedOrders, number); });
+}
+
+// ---- what is given
+
+namespace {
+struct ProductRow {
+    std::string offer_id;
+    std::vector<RewardData> content_reward;
+    FIELDS(offer_id, content_reward)
+};
+}  // namespace
+
+void IapPendingRewardService::Initialize() {
+    for (const char* table : {"OffersConfig_RecommendedOffers", "ShopConfig_Products"})
+        for (ProductRow& row : LoadRows<ProductRow>(table)) Sell(row.offer_id, {std::move(row.content_reward)});
+    _subscriptions += _client.handedOver.Subscribe([this](const StoreOrder& order) { OnHandedOver(order); });
+    _subscriptions += _events.OnIapInitializeSuccess.Subscribe([this](bool) {
+        // the program may have ended between the store's answer and its note here
+        for (const std::string& number : std::vector(_repository.UnconfirmedOrders())) _tasks.Run(Confirm(number));
+    });
+    _subscriptions += _scenes.OnSceneChangeFinish.Signal().Subscribe([this] { ShowGiven(); });
+}
+
+void IapPendingRewardService::Sell(const std::string& productId, ProductGoods goods) {
+    const ProductGoods& sold = _goods[productId] = std::move(goods);
+    if (sold.IsPermanent && _repository.IsIapBought(productId)) sold.Open();
+    GivePending(productId);
+}
+
+void IapPendingRewardService::OnHandedOver(const StoreOrder& order) {
+    const auto& known = _repository.UnconfirmedOrders();
+    if (std::find(known.begin(), known.end(), order.number) != known.end()) return;
+    const StoreProduct* product = _client.Find(order.productId);
+    const bool isOwned =
+        product && product->type == StoreProductType::NonConsumable && _repository.IsIapBought(order.productId);
+    if (!isOwned) {
+        Log::Info("[IAP] Process Purchase: " + order.productId);
+        _repository.SavePurchase(order);
+        GivePending(order.productId);
+        _quests.OnIapPurchased.Raise(order.productId);
+    }
+    _tasks.Run(Confirm(order.number));
+    IapProcessSuccessEvent event{order.productId};
+    if (product) event.Currency = product->currency, event.Price = product->price;
+    event.IsSubscription = product && product->type == StoreProductType::Subscription;
+    if (!isOwned) _events.OnIapProcessSuccessValid.Raise(event);
+}
+
+void IapPendingRewardService::GivePending(const std::string& productId) {
+    const ProductGoods* goods = _goods.Find(productId);
+    if (!goods || (goods->CanBeGiven && !goods->CanBeGiven())) return;
+    for (int left = _repository.CountPending(productId); left > 0; left--) {
+        try {
+            if (goods->Open) goods->Open();
+            const auto given = _rewards.GiveAll(goods->Rewards);  // all, or it throws and gives none
+            _repository.RemovePending(productId);                 // in the same frame, and so in the same write
+            _given.insert(_given.end(), given.begin(), given.end());
+        } catch (const std::exception&) {
+            LogCurrentError("[IAP] it stays in the queue: " + productId);
+            break;
+        }
+    }
+    ShowGiven();
+}
+
+/// Not over a fight, and not before there is a menu.
+void IapPendingRewardService::ShowGiven() {
+    if (_given.empty() || !_scenes.IsAnyMenuScene()) return;
+    _popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::exchange(_given, {})));
+}
+
+Task<> IapPendingRewardService::Confirm(std::string number) {
+    if (!co_await _save.SaveSafely()) co_return;  // then the store hands it over again
+    if (co_await _client.Confirm(number)) _repository.RemoveUnconfirmed(number);
+}
+
+void InstallSale(Container& container) {
+    container.Bind<IapRepository>().As<IIapRepository>();
+    container.Bind<IapPendingRewardService>();
+}

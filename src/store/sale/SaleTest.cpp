@@ -1,0 +1,60 @@
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "persistence/SaveGameService.h"
+#include "store/sale/Sale.h"
+
+namespace {
+struct Sale : testing::Test {
+    std::string folder = TestFolder("sale");
+    std::unique_ptr<TestGame> game = std::make_unique<TestGame>(EngineOptions{.dataFolder = folder});
+    ~Sale() override {
+        game.reset();
+        Files::RemoveFolder(folder);
+    }
+    void HandOver(const std::string& product, const std::string& number) {
+        game->engine->project->Get<IStoreClient>().handedOver.Raise({product, number, "receipt of " + number});
+        game->Frames(2);
+    }
+    double Gems() { return game->Service<PlayerWalletService>().GetCurrencyAmount("Gems"); }
+    IapPendingRewardService& Goods() { return game->Service<IapPendingRewardService>(); }
+    IapRepository& Noted() { return game->Service<IapRepository>(); }
+};
+}  // namespace
+
+TEST_F(Sale, WhatCannotBeGivenNowWaitsAndIsGivenOnce) {
+    HandOver("Later", "one");  // nobody sells it yet
+    EXPECT_EQ(Noted().CountPending("Later"), 1);
+    Goods().Sell("Later", {{{RewardType::Resource, "Gems", 5}, {RewardType::Item, "NoSuchThing", 1}}});
+    EXPECT_EQ(Noted().CountPending("Later"), 1) << "a faulty row keeps the receipt";
+    EXPECT_EQ(Gems(), 0) << "all or nothing";
+    bool isOpen = false;
+    int opened = 0;
+    Goods().Sell("Later", {{{RewardType::Resource, "Gems", 5}}, [&] { opened++; }, false, [&] { return isOpen; }});
+    HandOver("Later", "two");
+    EXPECT_EQ(Gems(), 0);
+    isOpen = true;
+    Goods().GivePending("Later");
+    Goods().GivePending("Later");
+    EXPECT_EQ(Gems(), 10);
+    EXPECT_EQ(opened, 2);
+    EXPECT_EQ(Noted().CountPending("Later"), 0);
+}
+
+TEST_F(Sale, AnOrderIsConfirmedOnceItIsOnDiskAndPaysOnceHoweverOftenItComes) {
+    game->Service<SaveGameService>().atWriteStep = [](Files::WriteStep) { throw FileError("the disk is full"); };
+    HandOver("GemsPackXS", "one");
+    HandOver("GemsPackXS", "one");
+    game->Frames(60);
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(Noted().UnconfirmedOrders(), std::vector<std::string>{"one"}) << "the store still has it";
+    game->Service<SaveGameService>().atWriteStep = {};
+    HandOver("GemsPackXS", "two");
+    game->Until([&] { return Noted().UnconfirmedOrders() == std::vector<std::string>{"one"}; });
+    EXPECT_EQ(Gems(), 160);
+
+    game.reset();  // the next start finds its number, and tells the store
+    game = std::make_unique<TestGame>(EngineOptions{.dataFolder = folder});
+    HandOver("GemsPackXS", "one");
+    EXPECT_EQ(Gems(), 160);
+    game->Until([&] { return Noted().UnconfirmedOrders().empty(); });
+}

@@ -1,0 +1,88 @@
+#include "store/sale/StoreIapService.h"
+
+#include "backend/reports/Analytics.h"
+#include "store/sale/Sale.h"
+#include "ui/feedback/Blocker.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+const IapProductConfig* IapCatalogConfig::GetProduct(std::string_view id) const {
+    for (const IapProductConfig& product : Products)
+        if (product.Id == id) return &product;
+    return nullptr;
+}
+
+StoreIapService::StoreIapService(IStoreClient& client, IapEvents& events, IapRepository& repository,
+                                 ILoadingBlocker& blocker, AnalyticsEventsSender& analytics)
+    : _client(client),
+      _events(events),
+      _repository(repository),
+      _blocker(blocker),
+      _analytics(analytics),
+      _catalog(FromJson<IapCatalogConfig>(Assets::Read("config/IapCatalogConfig.json"))) {}
+
+void StoreIapService::Initialize() {
+    const auto answer = [this](const std::string& productId) {
+        _isAnswered = true;
+        _delayed.Remove(productId);
+    };
+    _subscriptions += _client.handedOver.Subscribe([answer](const StoreOrder& order) { answer(order.productId); });
+    _subscriptions += _events.OnIapProcessSuccessValid.Signal().Subscribe(
+        [] { ToastHelper::Show(VendrelLocalization::Get("IAP_SUCCESS")); });
+    _subscriptions += _client.failed.Subscribe([this, answer](const IStoreClient::Failed& failure) {
+        answer(failure.productId);
+        Fail(failure.productId, failure.reason, failure.message);
+    });
+    _tasks.Run(Start());
+}
+
+Task<> StoreIapService::Start() {
+    std::vector<StoreProduct> products;
+    for (const IapProductConfig& product : _catalog.Products)
+        if (!product.AndroidStoreId.empty())
+            products.push_back({product.Id, product.AndroidStoreId, product.Type,
+                                VendrelLocalization::Get(product.Title), product.Price, "USD"});
+    if (co_await _client.Start(std::move(products))) {
+        Log::Info("[IAP] IAP initialized successfully");
+        _events.OnIapInitializeSuccess.Raise(true);
+    } else {
+        Log::Info("[IAP] IAP initialization failed, restart the game to recover");
+        _events.OnIapInitializeFailed.Raise(true);
+    }
+}
+
+void StoreIapService::RequestPurchase(const std::string& productId) {
+    if (!_purchase.IsRunning()) _purchase = Purchase(productId);
+}
+
+Task<> StoreIapService::Purchase(std::string productId) {
+    Log::Info("[IAP] Requesting purchase: " + productId);
+    const auto blocked = _blocker.PushBlockingTask();
+    _isAnswered = false;
+    if (!co_await _client.Buy(productId))
+        Fail(productId, StoreFailure::ProductUnavailable, "nothing was started");
+    else if (!_isAnswered) {
+        _delayed[productId] = true;
+        _events.OnIapDelayed.Raise(productId);
+    }
+}
+
+void StoreIapService::Fail(const std::string& productId, StoreFailure reason, std::string_view message) {
+    Log::Info(Format("[IAP] {0} Purchase failed: {1} ({2})", {productId, message, NameOf(reason)}));
+    if (reason != StoreFailure::UserCancelled) {
+        _repository.SavePurchaseFailed(productId, reason);
+        _analytics.RecordEvent("iap_purchase_failed", {{"reason", std::string(NameOf(reason))}, {"store", "GP"}});
+    }
+    ToastHelper::Refuse(VendrelLocalization::Get("IAP_FAILED"));
+    _events.OnIapProcessFail.Raise({productId, reason});
+}
+
+std::string StoreIapService::GetPrice(const std::string& productId) const {
+    const StoreProduct* product = _client.Find(productId);
+    if (!product || product->price <= 0) return VendrelLocalization::Get("GENERIC_LOADING");
+    return Format("{0} {1}", {product->price, product->currency});
+}
+
+bool StoreIapService::IsIapBought(const std::string& productId) const { return _repository.IsIapBought(productId); }
+
+void InstallStore(Container& container) { container.Bind<StoreIapService>(); }

@@ -1,0 +1,57 @@
+"""What the store sells, and what of it is simply handed out.
+
+An id stands in one selling row of one sheet only, else one purchase would pay twice.
+"""
+from common import write_config, write_sheet
+from worth import reward
+
+FUNDS = ["GemFund", "BlueprintFund", "ShipCardFund"]
+SHIPS = {"EpicShipFalcon": "Ship2", "EpicShipScarab": "Ship7", "EpicShipRadiant": "Ship8", "EpicShipViper": "Ship9",
+         "EpicShipCryo": "Ship16"}
+GEMS = {"XS": (0.99, 80), "S": (4.99, 450), "M": (9.99, 1000), "L": (19.99, 2200), "XL": (49.99, 6000),
+        "XXL": (99.99, 13000)}
+PICKS = [1.99, 1.99, 4.99, 4.99, 9.99, 9.99]            # the merchant's banners over the gem packs
+PICK_KINDS = [["ChestCommonKey", "PowerModuleChest1Key"], ["BlueprintChest1"], ["ShipOrb"],
+              ["MaterialWeapon", "MaterialEquipment", "MaterialShip"], ["ArtifactChestKey", "ArtifactShard0"],
+              ["ChestAdvancedKey", "BlueprintChest1", "ShipOrb", "MaterialWeapon", "ArtifactShard0"]]
+
+
+def products():
+    """id: (price, kind, can be bought again)"""
+    out = {f"GemsPack{size}": (price, f"GEMSPACK{size}", True) for size, (price, _) in GEMS.items()}
+    out |= {"StarterPack": (0.99, "STARTERPACK", False), "EpicLauncher": (1.99, "EPICLAUNCHER", False)}
+    out |= {ship: (19.99, "EPICSHIP", False) for ship in SHIPS}
+    out |= {"NoAds" + end: (9.99, "NOADS", False) for end in ("", "_2", "_3")}
+    out |= {"NoAds_4": (12.99, "NOADSEXTRA", False), "MiningBooster": (9.99, "MININGBOOSTER", False),
+            "PassiveIncomeBooster": (4.99, "PASSIVEINCOMEBOOSTER", False)}
+    for end in ("", "_IAP"):                            # those without an ending are kept for who owns them
+        out |= {"MonthlyPassS" + end: (4.99, "MONTHLYPASSS", False), "MonthlyPassL" + end: (9.99, "MONTHLYPASSL", False),
+                "AdventurePass" + end: (4.99, "ADVENTUREPASS", False)}
+    out |= {"BattlePassPremium": (9.99, "BATTLEPASS_PREMIUM", True), "BattlePassPremiumPlus": (19.99, "BATTLEPASS_PLUS", True)}
+    for event, name in (("VoidBreaker", "RIFT"), ("VaroZoder", "HOLDOUT")):
+        out |= {f"{event}RewardLanePremium": (9.99, f"{name}LANE_PREMIUM", True),
+                f"{event}RewardLanePremiumPlus": (19.99, f"{name}LANE_PLUS", True),
+                f"{event}BonusOffer": (9.99, f"{name}BONUS", True)}
+        out |= {f"{event}Offer{size}": (price, f"{name}OFFER", True) for size, price in (("S", 4.99), ("M", 9.99), ("L", 19.99))}
+    for fund in FUNDS:
+        for stage in ("", "_2", "_3", "_4", "_5"):
+            out |= {f"{fund}Premium{stage}": (9.99, "FUND_PREMIUM", False), f"{fund}PremiumPlus{stage}": (19.99, "FUND_PLUS", False)}
+    out |= {f"RecommendedOffer{i + 1:02}": (price, "RECOMMENDED", True) for i, price in enumerate(PICKS)}
+    return out
+
+
+def write():
+    write_config("IapCatalogConfig", {"Products": [
+        {"Id": key, "AndroidStoreId": f"kestrium.{key.lower()}", "IosStoreId": f"kestrium.{key.lower()}",
+         "Type": "Consumable" if again else "NonConsumable", "Title": f"PRODUCT_{kind}",
+         "Description": f"PRODUCT_{kind}_DESC", "Price": price} for key, (price, kind, again) in products().items()]})
+    columns = ["offer_id", "content_reward"]
+    write_sheet("ShopConfig_Products", columns, [
+        *([f"GemsPack{size}", [("Resource", "Gems", gems)]] for size, (_, gems) in GEMS.items()),
+        ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 13500))]],
+        ["EpicLauncher", [("Item", "Missile1_r3", 1)]],
+        *([product, [("Ship", ship, 1)]] for product, ship in SHIPS.items())])
+    # an offer holds three times its price; a unit of money buys 100 gems
+    write_sheet("OffersConfig_RecommendedOffers", columns, [
+        [f"RecommendedOffer{i + 1:02}", [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds]]
+        for i, (price, kinds) in enumerate(zip(PICKS, PICK_KINDS))])

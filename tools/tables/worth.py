@@ -1,0 +1,14 @@
+"""What things are worth, in gems: every reward that somebody buys is written against this list."""
+
+WORTH = {
+    "Gems": 1, "ChestCommonKey": 40, "PowerModuleChest1Key": 60, "ChestAdvancedKey": 140, "ArtifactChestKey": 200,
+    "ChestSuperiorKey": 400, "BlueprintChest1": 3, "ShipOrb": 2, "MaterialShip": 0.2, "MaterialWeapon": 0.2,
+    "MaterialEquipment": 0.2, "ArtifactShard0": 10,
+}
+
+
+def reward(kind, gems):
+    """So much of that kind: at most three digits, at least 1."""
+    amount = max(1, round(gems / WORTH[kind]))
+    step = 10 ** max(0, len(str(amount)) - 3)
+    return "Chest" if kind == "BlueprintChest1" else "Resource", kind, amount // step * step
