@@ -6,6 +6,7 @@
 #include "engine/play/Program.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Scroll.h"
+#include "store/offers/BuyButton.h"
 #include "ui/texts/Localization.h"
 
 namespace {
@@ -57,6 +58,29 @@ struct GalleryQuests : Component {
 private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
+};
+
+/// A tap on one shows the next face.
+struct GalleryStore : Component {
+    NEEDS(_templates, _services)
+    void OnStart() override {
+        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        static const char* const texts[]{"4.99 USD", "140", "3.6K",   "Open 7",   "Free", "Free",
+                                         "",         "",    "2h 14m", "1.99 USD", ""};
+        for (const BuyFace face : ValuesOf<BuyFace>()) {
+            auto& buy = _templates->Instantiate<BuyButton>("GalleryBuy", Owner(), *_services);
+            buy.Show(face, texts[int(face)]);
+            _clicks += buy.Get<Button>()->clicked.Subscribe([&buy] {
+                const int next = (int(buy.Face()) + 1) % int(std::size(texts));
+                buy.Show(BuyFace(next), texts[next]);
+            });
+        }
+    }
+
+private:
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    Subscriptions _clicks;
 };
 
 /// A button that opens a window.
@@ -201,6 +225,8 @@ void SetUp(Engine& engine) {
     Templates::Register<GalleryQuests>("GalleryQuests");
     Templates::Register<RewardCardView>("RewardCardView");
     RegisterQuestViews();
+    RegisterBuyButtons();
+    Templates::Register<GalleryStore>("GalleryStore");
     Templates::Register<GalleryDoor>("GalleryDoor");
     Templates::Register<GalleryPopup>("GalleryPopup");
     Templates::Register<GalleryCrowd>("GalleryCrowd");
@@ -229,7 +255,7 @@ int main(int argc, char** argv) {
     program.title = "Kestrium's gallery";
     program.version = "1.0.0";
     program.moreOptions = {
-        {"page", "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests or GalleryCrowd"}};
+        {"page", "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests, GalleryStore or GalleryCrowd"}};
     program.setUp = SetUp;
     return RunProgram(argc, argv, program);
 }

@@ -1,0 +1,110 @@
+#include "store/offers/BuyButton.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "store/sale/StoreIapService.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+struct Look {
+    const char *plate, *icon = "", *ownText = "";
+    Colour ink = Colour::Hex(0xFFF4E0), iconTint = Colour::Hex(0xFFFFFF);
+    bool hasShadow = true, isSpinning = false;
+};
+const Look& LookOf(BuyFace face) {
+    const Colour pale = Colour::Hex(0xB8C8DA), gain = Colour::Hex(0x08E08C);
+    static const Look looks[]{
+        {"btn_green", "", "", Colour::Hex(0x00301F), {}, false},
+        {"btn_blue", "cur_gems"},
+        {"btn_blue", "cur_gems", "", Colour::Hex(0xFFA396)},
+        {"btn_blue", "cur_key"},
+        {"btn_violet", "ic_ad"},
+        {"btn_gold", "", "", Colour::Hex(0x3A1600), {}, false},
+        {"btn_off", "spinner", "", pale, pale, false, true},
+        {"btn_steel", "spinner", "GENERIC_ON_ITS_WAY", Colour::Hex(0xFFF4E0), Colour::Hex(0xFFFFFF), true, true},
+        {"btn_steel", "ic_clock"},
+        {"btn_off", "ic_lock", "", pale, Colour::Hex(0x9CB0C8), false},
+        {"row", "check_on", "GENERIC_YOURS", gain, Colour::Hex(0xFFFFFF), false},
+    };
+    return looks[size_t(face)];
+}
+}  // namespace
+
+// ---- its faces
+
+void BuyButton::Show(BuyFace face, std::string_view text) {
+    const char* own = LookOf(face).ownText;
+    const bool isFirst = !_face, isNew = _face != face;
+    _face = face;
+    if (isFirst) Draw(face);
+    label->SetText(text.empty() && *own ? VendrelLocalization::Get(own) : std::string(text));
+    label->SetActive(!label->Shown().empty());
+    if (isFirst || !isNew) return;
+    _turn.Kill();
+    const auto squeeze = [this](float width) { Owner().SetScale(Vec2{width, 1}); };
+    _turn = _tweens->Sequence(
+        {_tweens->Value(&Owner(), 1, 0, turnTime / 2, squeeze).Unscaled().Then([this, face] { Draw(face); }),
+         _tweens->Value(&Owner(), 0, 1, turnTime / 2, squeeze).Unscaled()});
+}
+
+void BuyButton::Draw(BuyFace face) {
+    const Look& look = LookOf(face);
+    auto& button = *Get<Button>();
+    button.picture = look.plate;
+    button.tint = face == BuyFace::Taken ? Colour::Hex(0x071A22) : Colour::Hex(0xFFFFFF);
+    icon->SetActive(*look.icon);
+    if (*look.icon) icon->SetPicture(look.icon);
+    icon->tint = look.iconTint;
+    label->SetColour(look.ink);
+    label->shadow = look.hasShadow;
+    _spin.Kill();
+    icon->Owner().SetRotation(0);
+    if (look.isSpinning) _spin = _tweens->Turn(icon->Owner(), 360, 1).Loop(-1).Unscaled();
+    if (face == BuyFace::Taken) {
+        icon->Owner().SetScale(1.6f);
+        _tweens->Scale(icon->Owner(), 1, 0.25).With(Ease::BackOut).Unscaled();
+    }
+}
+
+// ---- for real money
+
+void IapButtonView::Init(std::string productId) {
+    _subscriptions.Clear();
+    _productId = std::move(productId);
+    Redraw();
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { Buy(); });
+    _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) { Redraw(); });
+    _subscriptions += _events->OnIapDelayed.Signal().Subscribe([this] { Redraw(); });
+    _subscriptions += _events->OnIapProcessFail.Signal().Subscribe([this] { Redraw(); });
+    _subscriptions += _events->OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& purchase) {
+        Redraw();
+        if (purchase.ProductId == _productId) OnIapCompleted.Raise();
+    });
+}
+
+void IapButtonView::Redraw() {
+    auto& face = *Get<BuyButton>();
+    const StoreProduct* product = _store->Find(_productId);
+    if (_store->IsOnItsWay(_productId))
+        face.Show(BuyFace::Coming);
+    else if (!product || product->price <= 0)
+        face.Show(BuyFace::Loading);
+    else if (product->type == StoreProductType::NonConsumable && _store->IsIapBought(_productId))
+        face.Show(BuyFace::Taken);
+    else
+        face.Show(BuyFace::Price, _store->GetPrice(_productId));
+}
+
+void IapButtonView::Buy() {
+    switch (Get<BuyButton>()->Face()) {
+        case BuyFace::Price: return _store->RequestPurchase(_productId);
+        case BuyFace::Coming: return ToastHelper::Show(VendrelLocalization::Get("SHOP_ORDER_WAITING"));
+        default: return;
+    }
+}
+
+void RegisterBuyButtons() {
+    Templates::Register<BuyButton>("BuyButton");
+    Templates::Register<IapButtonView>("IapButtonView");
+}

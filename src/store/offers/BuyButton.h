@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/core/Enum.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Object.h"
+
+class Image;
+class Label;
+class StoreIapService;
+struct IapEvents;
+
+/// Real money · gems · too few of them · keys · a film · a gift · no price yet · paid, and on its way · until the next
+/// film · not its turn · bought.
+ENUM(BuyFace, Price, Gems, Dear, Keys, Film, Free, Loading, Coming, Wait, Locked, Taken)
+
+/// The one button for whatever can be bought or taken. It keeps its place and size; only its face changes:
+///
+///     <buy name="buy" height="100" fill="X"/>
+class BuyButton : public Component {
+public:
+    Image* icon = nullptr;
+    Label* label = nullptr;
+    double turnTime = 0.2;
+    FIELDS(icon, label, turnTime)
+    NEEDS(_tweens)
+    /// Some faces have words of their own.
+    void Show(BuyFace face, std::string_view text = {});
+    BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
+
+private:
+    void Draw(BuyFace face);
+    Tweens* _tweens = nullptr;
+    std::optional<BuyFace> _face;
+    Tween _turn, _spin;
+};
+
+/// Makes such a button sell a product, and follow what becomes of it: <buy name="buy"><IapButtonView/></buy>
+class IapButtonView : public Component {
+public:
+    NEEDS(_store, _events)
+    void Init(std::string productId);
+    Subject<> OnIapCompleted;
+
+private:
+    void Redraw();
+    void Buy();
+    StoreIapService* _store = nullptr;
+    IapEvents* _events = nullptr;
+    std::string _productId;
+    Subscriptions _subscriptions;
+};
+
+void RegisterBuyButtons();
