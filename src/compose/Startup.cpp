@@ -159,6 +159,7 @@ void RegisterStartup() {
     Templates::Register<GameSceneLoader>("GameSceneLoader");
     Templates::Register<DisableObjectsOnInstallationComplete>("DisableObjectsOnInstallationComplete");
     Templates::Register<InternetConnectionTracker>("InternetConnectionTracker");
+    Templates::Register<CurtainView>("CurtainView");
     Templates::Register<DefaultLoadingScreenView>("DefaultLoadingScreenView");
     Templates::Register<LevelLoadingScreenView>("LevelLoadingScreenView");
     Templates::Register<LoadingScreenImageRandomizer>("LoadingScreenImageRandomizer");

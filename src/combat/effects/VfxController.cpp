@@ -105,7 +105,13 @@ void VfxController::OnCreated() {
     Hear(on.ShowMagmaVFX, buffered("magma"), "S1");
     Hear(on.ShowSparkVFX, buffered("spark", 0, true), "S1");
 
-    Hear(on.OnShowDiedParticles, attached("died"), "S4");
+    Hear(
+        on.OnShowDiedParticles,
+        [this](const ShowVfxEvent& event) {
+            PlayAttached("died", event);
+            HoldTime(0.14);
+        },
+        "S4");
     Hear(on.OnShowReviveParticle, attached("revive"));
     Hear(on.ShowHealParticles, attached("heal"));
     Hear(on.ShowShortHealParticles, attached("shortHeal"));
@@ -140,10 +146,15 @@ void VfxController::OnCreated() {
     };
     _subscriptions += on.ShowDestroyResourceVFX.Subscribe(stones("resourceDestroyed"));
     _subscriptions += on.ShowDamageResourceVFX.Subscribe(stones("resourceDamaged"));
+    _subscriptions += on.PrepareCoreParticles.Subscribe([this] {
+        for (const char* effect : {"coreDestroyed", "coreFlash"}) blast->Prepare(effect);
+    });
     _subscriptions += on.ShowDestroyCoreParticles.Subscribe([this](const ShowCoreDestroyedVfxEvent& event) {
-        for (const Colour& colour : {event.Color1, event.Color2, event.Color3})
-            particles->Play("coreDestroyed", event.Position, colour.WithAlpha(1));
+        blast->Play("coreDestroyed", event.Position,
+                    {event.Color1.WithAlpha(1), event.Color2.WithAlpha(1), event.Color3.WithAlpha(1)});
+        blast->Play("coreFlash", event.Position, event.Color1.WithAlpha(1));
         ShakeCamera("S5");
+        HoldTime(0.1);
     });
     _subscriptions += on.ShowResourceHarvestVFX.Subscribe([this](const auto& event) { ShowNumber(event); });
 }
@@ -164,6 +175,11 @@ void VfxController::ShakeCamera(const char* kind) {
     camera->Shake(shake.magnitude, shake.roughness, shake.fadeIn, shake.fadeOut);
 }
 
+void VfxController::HoldTime(double seconds) {
+    _held.emplace(*_clock, 0.1);
+    _heldUntil = _clock->UnscaledTime() + seconds;
+}
+
 void VfxController::PlayBuffered(const char* effect, const Burst& burst) {
     auto queue = std::ranges::find(_queues, std::string_view(effect), [](const Queue& q) { return q.effect; });
     if (queue == _queues.end()) queue = _queues.insert(queue, {effect, {}});
@@ -171,6 +187,7 @@ void VfxController::PlayBuffered(const char* effect, const Burst& burst) {
 }
 
 void VfxController::OnLateUpdate() {
+    if (_held && _clock->UnscaledTime() >= _heldUntil) _held.reset();
     for (const ShowResourceHarvestVfxEvent& gain : std::exchange(_gains, {}))
         numbers->Show("+" + AmountText(gain.Amount), gain.Color, gain.Position);
     for (Queue& queue : _queues) {

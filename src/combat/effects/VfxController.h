@@ -1,6 +1,7 @@
 #pragma once
 #include "app/pools/Pools.h"
 #include "combat/effects/VfxEvents.h"
+#include "engine/core/Clock.h"
 #include "engine/draw/Particles.h"
 
 class FloatingTexts;
@@ -10,12 +11,13 @@ class Scenes;
 /// requests also shake the camera.
 class VfxController : public Component {
 public:
-    Particles* particles = nullptr;
+    Particles *particles = nullptr, *blast = nullptr;  // over the ships, and under them
     FloatingTexts* numbers = nullptr;
     int particleSystemCount = 5, particleBufferSize = 25;  // of one kind: played in a frame, and waiting
     float shakePause = 0.2f;  // seconds between two shakes of one kind: a gatling is no earthquake
     std::string attachedEffect = "AttachedEffect", shieldPower = "ShieldPower", icon = "IconVfx";
-    FIELDS(particles, numbers, particleSystemCount, particleBufferSize, shakePause, attachedEffect, shieldPower, icon)
+    FIELDS(particles, blast, numbers, particleSystemCount, particleBufferSize, shakePause, attachedEffect, shieldPower,
+           icon)
     NEEDS(_vfxEvents, _pools, _templates, _scenes, _clock)
     void OnCreated() override;
     void OnLateUpdate() override;
@@ -40,6 +42,8 @@ private:
     void Hear(Subject<ShowVfxEvent>& stream, std::function<void(const ShowVfxEvent&)> play,
               const char* shake = nullptr);
     void ShakeCamera(const char* kind);
+    /// The world holds its breath at a great blow.
+    void HoldTime(double seconds);
     void ShowNumber(const ShowResourceHarvestVfxEvent& event);
     void Gather(const ShowResourceHarvestVfxEvent& gain);
 
@@ -51,6 +55,8 @@ private:
     std::vector<Queue> _queues;
     std::vector<ShowResourceHarvestVfxEvent> _gains;  // of this frame
     std::unordered_map<std::string, Shake> _shakes;
+    std::optional<TimeBrake> _held;
+    double _heldUntil = 0;
     Subscriptions _subscriptions;
 };
 

@@ -79,6 +79,8 @@ public:
     Subject<ShowVfxEvent> OnShowDiedParticles, OnShowReviveParticle, OnShowLevelUpParticles;
     Subject<ShowVfxEvent> ShowHealParticles, ShowShortHealParticles, ShowHardAuraParticles;
     Subject<ShowCoreDestroyedVfxEvent> ShowDestroyCoreParticles;
+    /// The core will not last long.
+    Subject<> PrepareCoreParticles;
     Subject<ShowVfxEvent> ShowCollisionVFX;
     Subject<ShowResourceHarvestVfxEvent> ShowResourceHarvestVFX;
     Subject<ShowParticleVfxEvent> ShowDestroyResourceVFX, ShowDamageResourceVFX;

@@ -139,9 +139,10 @@ public:
     bool ignorePlanetRadius = false;
     float cameraRotationSpeed = 5, cameraMoveSpeed = 5, cameraZoomSpeed = 5, cameraZoomMin = 15, cameraZoomMax = 15,
           cameraPadding = 2;
-    float lead = 0.3f, leadSpeed = 2.5f;  // seconds of flight that it looks ahead; how soon it notices a new course
+    float endZoom = 1.25f, endZoomSpeed = 3;  // it steps back from a fight that is decided
+    float lead = 0.3f, leadSpeed = 2.5f;      // seconds of flight that it looks ahead; how soon it notices a new course
     FIELDS(gameCamera, spawnPositionOffset, ignorePlanetRadius, cameraRotationSpeed, cameraMoveSpeed, cameraZoomSpeed,
-           cameraZoomMin, cameraZoomMax, cameraPadding, lead, leadSpeed)
+           cameraZoomMin, cameraZoomMax, cameraPadding, endZoom, endZoomSpeed, lead, leadSpeed)
     NEEDS(_clock, _cameraService, _planets, _fight, _settings)
     void OnCreated() override;
     void OnUpdate() override;
@@ -158,6 +159,7 @@ private:
     std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
     std::optional<Vec2> _lastTarget;
     Vec2 _ahead;
+    float _endHeight = 0;  // units high at last, once the fight is decided
     Subscription _decided;
 };
 
@@ -167,7 +169,10 @@ void GameCameraController::OnCreated() {
     if (!ignorePlanetRadius && !layers.empty()) place.y += layers.front().Radius;
     Owner().SetPosition(place);
     _cameraService->RegisterCameraContainer(Owner(), *gameCamera);
-    _decided = _fight->OnDecided.Subscribe([this] { cameraRotationSpeed = 0; });
+    _decided = _fight->OnDecided.Subscribe([this] {
+        cameraRotationSpeed = 0;
+        _endHeight = gameCamera->unitsHigh * endZoom;
+    });
 }
 
 void GameCameraController::OnDestroyed() { _cameraService->UnregisterCameraContainer(); }
@@ -185,7 +190,10 @@ void GameCameraController::OnUpdate() {
 }
 
 Vec2 GameCameraController::FollowOne(float delta) {
-    _zoomingBehaviour->Update(delta);
+    if (_endHeight > 0)
+        gameCamera->unitsHigh = Lerp(gameCamera->unitsHigh, _endHeight, Share(delta, endZoomSpeed));
+    else
+        _zoomingBehaviour->Update(delta);
     const Vec2 target = _cameraService->GetTargetPosition();
     const Vec2 speed = _lastTarget ? (target - *_lastTarget) / delta : Vec2{};
     _lastTarget = target;

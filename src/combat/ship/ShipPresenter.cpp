@@ -217,6 +217,9 @@ void ShipPresenter::Revive() {
 
 void ShipPresenter::Stop() {
     StopShip();
+    // what the last blow has brought is still celebrated
+    _disposables +=
+        _around.experience.PlayerLevelsGained.LastOfFrame().Subscribe([this](int) { _shipView.DisplayLevelUp(); });
     _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
 }
 

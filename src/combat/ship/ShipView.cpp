@@ -17,6 +17,8 @@ namespace {
 constexpr float CruisingSpeed = 6;     // at which the fire is at its full length
 constexpr double DrillLingers = 0.14;  // seconds it spins on after a bite
 constexpr double HitFlash = 0.25;
+constexpr double ArrivalTime = 0.5;  // the first moments are behind a curtain
+constexpr float ArrivalWay = 24;
 constexpr double LeastNumber = 0.1;           // less would read "0"
 constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
 constexpr Colour Taken = Colour::Hex(0xFF5A5F);
@@ -46,11 +48,14 @@ void ShipFace::Show(const ShipLook& look) {
     for (int i = 0; i < 3; i++) _spin[i] = Picture::Find(Format("drill_spin_{0}", {i + 1}));
 }
 
+void ShipFace::Arrive() { _arrivedAt = _clock->GameTime() + ArrivalTime; }
 void ShipFace::Drill() { _drillsUntil = _clock->GameTime() + DrillLingers; }
 void ShipFace::Flash() { _hitAt = _clock->GameTime(); }
 
 void ShipFace::Draw(Painter& painter) {
     const double now = _clock->GameTime();
+    if (const float way = float((_arrivedAt - now) / ArrivalTime); way > 0)
+        painter.SetTransform(painter.CurrentTransform() * Transform::Of({-ArrivalWay * way * way, 0}, 0, {1, 1}));
     const float left = -MiddleAt * width, tip = Tip();
     const Rect hull{left, -width / 2, width, width};
     if (!_isWreck && _thrust > 0.02f) {
@@ -243,6 +248,7 @@ ShipView& ShipFactory::Create(const std::string& shipId, Vec2 position, float ro
     Scene& scene = *_scenes.Active();
     auto& ship = _templates.Instantiate<ShipView>(_config->Template, scene.Root(), scene.Services());
     ship.visuals->Show(*look);
+    ship.visuals->Arrive();
     ship.Owner().SetPosition(position);
     ship.Owner().SetRotation(rotation);
     return ship;

@@ -39,6 +39,8 @@ public:
     FIELDS(width, exhaust, order)
     NEEDS(_clock)
     void Show(const ShipLook& look);
+    /// It comes flying in from behind its place.
+    void Arrive();
     /// 0 to 1: how long the fire burns.
     void SetThrust(float thrust) { _thrust = thrust; }
     /// It bites just now.
@@ -59,7 +61,7 @@ private:
     Picture _picture, _exhaust, _spin[3], _flare, _glow;
     Vec2 _drill;
     float _thrust = 0;
-    double _drillsUntil = -1, _hitAt = -1;
+    double _drillsUntil = -1, _hitAt = -1, _arrivedAt = -1;
     bool _blinks = false, _isWreck = false;
 };
 

@@ -87,7 +87,7 @@ private:
     std::unique_ptr<CoreAttackData> _attackData;
     Ref<CoreView> _coreView;
     std::unique_ptr<PlanetQuadTree> _planetQuadTree;
-    bool _isPlanetDestroyed = false;
+    bool _isPlanetDestroyed = false, _isFallPrepared = false;
     Subscriptions _subscriptions;
     Tasks _tasks;
 };
@@ -187,7 +187,9 @@ void PlanetController::OnFixedUpdate() {
 }
 
 void PlanetController::OnCoreHealthChanged() {
-    light->SetHeat(1 - float(_core->GetHealthRatio()));
+    const double left = _core->GetHealthRatio();
+    light->SetHeat(1 - float(left));
+    if (left < 0.4 && !std::exchange(_isFallPrepared, true)) _services->Get<IVfxEvents>().PrepareCoreParticles.Raise();
     if (!_core->IsDead()) return;
     _services->Get<IPerkHandlerEvents>().OnCoreDestroy.Raise(_coreView.Get());
     _tasks.Run(DestroyPlanet());

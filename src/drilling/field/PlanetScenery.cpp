@@ -85,10 +85,9 @@ void CoreLight::Draw(Painter& painter) {
     float strength = 1 + 0.6f * _heat, grown = breath;
     if (_burstAt >= 0) {
         const float since = float(_clock->GameTime() - _burstAt);
-        grown = 1 + 1.6f * std::min(1.0f, since / 0.35f);
-        const float left = std::max(0.0f, 1 - since / 2.8f);  // embers glow until the next level comes
-        strength = 1.9f * left * left;
-        if (strength <= 0) return;
+        grown = 1 + 0.6f * std::min(1.0f, since / 0.25f);
+        // a flash, then embers that glow until the next level comes
+        strength = 1.4f * std::exp(-since * 4) + 0.45f * std::max(0.0f, 1 - since / 3.4f);
     }
     const auto glow = [&](float width, float alpha) {
         DrawMiddle(painter, light, {}, width * grown, _colour.WithAlpha(std::min(1.0f, alpha * strength)), true);

@@ -6,8 +6,9 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-constexpr float ScatterTime = 0.8f;
-constexpr float WaveSpeed = 30;  // units a second, outwards from a breaking core
+constexpr float ScatterTime = 1.3f;
+constexpr float ScatterWay = 17;  // units that the last ones fly
+constexpr float WaveSpeed = 30;   // units a second, outwards from a breaking core
 }  // namespace
 
 void StoneFace::Show(Picture stone, Colour colour, float crackTurn) {
@@ -32,11 +33,12 @@ void StoneFace::Draw(Painter& painter) {
     if (_scatterAt >= 0 && _clock->GameTime() > _scatterAt) {
         const float share = float(_clock->GameTime() - _scatterAt) / ScatterTime;
         if (share >= 1) return;
-        const float out = 1 - (1 - share) * (1 - share);
-        painter.SetTransform(painter.CurrentTransform() *
-                             Transform::Of({0, -4.5f * out}, _crackTurn * out, Vec2{1, 1} * (1 - 0.75f * share)));
-        painter.Draw(_stone, to, _colour.WithAlpha(_colour.a * (1 - share * share)));
-        return painter.Draw(_stone, to, Colour::Hex(0xFFE0A0, std::max(0.0f, 0.6f - 1.5f * share)), true);
+        // each in a way of its own: some are hurled off, some only drift
+        const float kind = _crackTurn / 360, way = ScatterWay * (0.35f + 0.65f * kind);
+        const Vec2 out{(kind - 0.5f) * 4 * share, -way * (1 - (1 - share) * (1 - share))};
+        painter.SetTransform(painter.CurrentTransform() * Transform::Of(out, 500 * (kind - 0.5f) * share, {1, 1}));
+        painter.Draw(_stone, to, _colour.WithAlpha(_colour.a * std::min(1.0f, 3 - 3 * share)));
+        return painter.Draw(_stone, to, Colour::Hex(0xFFE0A0, std::max(0.0f, 0.5f - 3 * share)), true);
     }
     if (isHit) {
         const float swing = std::sin(since / flashTime * 2 * Pi) * shake;

@@ -23,7 +23,7 @@ public:
     void Scatter(float delay);
     Colour GetColour() const { return _colour; }
     void Draw(Painter& painter) override;
-    float Reach() const override { return _scatterAt < 0 ? width : width + 5; }
+    float Reach() const override { return _scatterAt < 0 ? width : width + 18; }
 
 private:
     Clock* _clock = nullptr;

@@ -36,7 +36,8 @@ private:
 /// Every level is worth the same to everybody: stones pay it in parts, and the core pays what is left of it.
 class CampaignPerkExperienceService : public IPerkExperienceService {
 public:
-    static constexpr int Order = 1;  // after the run has begun
+    static constexpr int Order = 1;           // after the run has begun
+    static constexpr double FallSeconds = 1;  // from a core's last blow until its experience is told
     CampaignPerkExperienceService(IPerkExperienceConfig& config, IPerkExperienceEvents& events,
                                   ILevelProgressionRepository& progress, ILevelProgressionService& run,
                                   IPerksRepository& perks, IResourceHarvestEvents& harvest, IShipStatsProxy& ship)
@@ -48,7 +49,10 @@ public:
           _harvest(harvest),
           _ship(ship) {}
     void Initialize();
-    void Dispose() { _subscriptions.Dispose(); }
+    void Dispose() {
+        _subscriptions.Dispose();
+        _tasks.Clear();
+    }
 
     void AddTotalResourceCount(double count) override { _totalResourceCount += count; }
     void AddBonusPerkSelection(const std::string&, int) override {}
@@ -63,7 +67,10 @@ private:
     void GatherStones();
     void GatherCore();
     double LevelWorth() const;
-    void Collect(double experience);
+    /// Returns the levels gained.
+    int Collect(double experience);
+    void Tell(int levelsGained);
+    Task<> TellAfterTheFall(int levelsGained);
     IPerkExperienceConfig& _config;
     IPerkExperienceEvents& _events;
     ILevelProgressionRepository& _progress;
@@ -74,6 +81,7 @@ private:
     double _totalResourceCount = 0, _currentLevelExperience = 0;
     int64_t _destroyedResourceCount = 0;  // since the last gathering
     Subscriptions _subscriptions;
+    Tasks _tasks;
 };
 
 // ---- the table
@@ -142,16 +150,22 @@ void CampaignPerkExperienceService::GatherStones() {
     if (_totalResourceCount <= 0) return;
     const double gain = destroyed / _totalResourceCount * LevelWorth();
     _currentLevelExperience += gain;
-    Collect(GetExperienceCollected() + gain);
+    Tell(Collect(GetExperienceCollected() + gain));
 }
 
 void CampaignPerkExperienceService::GatherCore() {
     _subscriptions.Clear();
     if (_run.IsLastLevel()) return;
-    Collect(GetExperienceCollected() - _currentLevelExperience + LevelWorth());
+    _tasks.Run(TellAfterTheFall(Collect(GetExperienceCollected() - _currentLevelExperience + LevelWorth())));
 }
 
-void CampaignPerkExperienceService::Collect(double experience) {
+/// The blast has its moment first; the fight then slows down towards the choice.
+Task<> CampaignPerkExperienceService::TellAfterTheFall(int levelsGained) {
+    co_await Seconds(FallSeconds);
+    Tell(levelsGained);
+}
+
+int CampaignPerkExperienceService::Collect(double experience) {
     _progress.SetExperienceCollected(experience);
     const int bucket = _progress.GetInitialHighestLevel() - _progress.GetStartLevel();
     const int before = GetPlayerLevel();
@@ -163,9 +177,13 @@ void CampaignPerkExperienceService::Collect(double experience) {
     if (gained > 0) {
         _progress.SetPlayerLevel(before + gained);
         IncreasePendingLevels(gained);
-        _events.PlayerLevelsGained.Raise(gained);
     }
-    _events.ExperienceGained.Raise(experience);
+    return gained;
+}
+
+void CampaignPerkExperienceService::Tell(int levelsGained) {
+    if (levelsGained > 0) _events.PlayerLevelsGained.Raise(levelsGained);
+    _events.ExperienceGained.Raise(GetExperienceCollected());
 }
 
 void InstallExperience(Container& container) {

@@ -4,7 +4,9 @@
 #include "combat/perks/Experience.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
+#include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
+#include "engine/draw/Camera.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
@@ -101,7 +103,7 @@ class CoreBrokenView : public Component {
 public:
     Label* next = nullptr;
     Element* banner = nullptr;
-    double delay = 0.5, stay = 1.7;  // the blast is over, and the next level has not come yet
+    double delay = 1.8, stay = 1.1;  // the blast is over, and the next level has not come yet
     FIELDS(next, banner, delay, stay)
     NEEDS(_events, _run, _tweens)
     void OnCreated() override;
@@ -167,17 +169,23 @@ public:
     Element* panel = nullptr;
     double showDuration = 3, slideTime = 0.25;
     float slideWay = 420;
-    FIELDS(icon, currency, amount, panel, showDuration, slideTime, slideWay)
+    bool isRare = false;
+    FIELDS(icon, currency, amount, panel, showDuration, slideTime, slideWay, isRare)
     NEEDS(_tweens, _config)
     void Init(const std::string& resourceType);
-    /// Comes in, if it is away, and stays for a while.
-    void Show(double newAmount);
+    /// Comes in, if it is away, and stays for a while. `seconds`: the number runs there for so long.
+    void Show(double newAmount, double seconds = 0);
+    bool IsShowing() const { return _isShowing; }
+    /// At once: another one takes its place.
+    void GiveWay();
 
 private:
     void Hide();
     Tweens* _tweens = nullptr;
     ConfigReference<CurrencyViewConfig>* _config = nullptr;
     bool _isShowing = false;
+    double _amount = 0;
+    Tween _count;
     Subscription _timer;
 };
 
@@ -188,19 +196,34 @@ void ResourceNotificationView::Init(const std::string& resourceType) {
         currency->SetText(view->GetName());
         amount->SetColour(view->Color);
     }
+    icon->Get<FlyTarget>()->id = resourceType;
     panel->shift.x = -slideWay;
     panel->alpha = 0;
 }
 
-void ResourceNotificationView::Show(double newAmount) {
+void ResourceNotificationView::Show(double newAmount, double seconds) {
     if (!std::exchange(_isShowing, true)) {
         Owner().SetSiblingIndex(0);
         SetActive(true);
         _tweens->Shift(*panel, {}, slideTime).With(Ease::CubicOut);
         _tweens->Fade(*panel, 1, slideTime);
     }
-    amount->SetText(NotationHelper::ToNotationFloor(newAmount));
+    const double before = std::exchange(_amount, newAmount);
+    const auto show = [this](double now) { amount->SetText(NotationHelper::ToNotationFloor(now)); };
+    _count.Kill();
+    if (seconds > 0)
+        _count = _tweens->Play(&Owner(), seconds, [=](float share) { show(Lerp(before, newAmount, double(share))); });
+    else
+        show(newAmount);
     _timer = After(showDuration).Subscribe([this] { Hide(); });
+}
+
+void ResourceNotificationView::GiveWay() {
+    _isShowing = false;
+    _timer.End();
+    panel->shift.x = -slideWay;
+    panel->alpha = 0;
+    SetActive(false);
 }
 
 void ResourceNotificationView::Hide() {
@@ -211,26 +234,74 @@ void ResourceNotificationView::Hide() {
     _tweens->Fade(*panel, 0, slideTime);
 }
 
+/// What comes in, the latest on top. All that a broken core sets free flies here.
 class ResourceNotificationListView : public Component {
 public:
     std::string view = "ResourceNotificationView", fancyView = "ResourceNotificationFancyView";
-    FIELDS(view, fancyView)
-    NEEDS(_wallet, _templates, _scenes)
+    size_t most = 4;
+    double blastTime = 0.3;  // until the ore of a broken planet sets out
+    FIELDS(view, fancyView, most, blastTime)
+    NEEDS(_wallet, _templates, _scenes, _harvest, _planets, _effects)
     void OnCreated() override;
 
 private:
+    static constexpr double CountTime = 1.5;  // in which all that ore flies in
     void Show(const std::string& type);
+    /// The oldest gives way; rare ones stay.
+    void MakeRoom();
+    Task<> StreamIn();
+    void Fly(const std::string& type);
     IRuntimeResourceWallet* _wallet = nullptr;
+    IResourceHarvestEvents* _harvest = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    IVisualEffectsEvents* _effects = nullptr;
     Templates* _templates = nullptr;
     Scenes* _scenes = nullptr;
     OrderedMap<std::string, ResourceNotificationView*> _resourceNotificationViews;
-    Subscription _collected;
+    std::vector<ResourceNotificationView*> _showing;
+    bool _isCoreBroken = false;
+    Subscriptions _subscriptions;
+    Tasks _tasks;
 };
 
 void ResourceNotificationListView::OnCreated() {
-    _collected = _wallet->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
+    _subscriptions += _wallet->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
         if (event.Type != "Coins" && event.Type != "Gems") Show(event.Type);
     });
+    _subscriptions += _harvest->CoreDestroyed.Subscribe([this] {
+        _isCoreBroken = true;
+        _tasks.Run(StreamIn());
+    });
+}
+
+Task<> ResourceNotificationListView::StreamIn() {
+    co_await Seconds(blastTime);
+    Fly("Coins");
+    for (const auto& [type, shown] : _resourceNotificationViews)
+        if (shown->IsShowing()) Fly(type);
+}
+
+/// Out of the ring that held it, and all else out of the core.
+void ResourceNotificationListView::Fly(const std::string& type) {
+    constexpr int Pieces = 9;
+    constexpr float Turn = 137.5f;  // spreads them evenly, whatever their number
+    const Camera* camera = Camera::Current();
+    float radius = 2;
+    for (const LayerData& ring : _planets->GetSelectedPlanetLayerData())
+        if (NameOf(ring.Type) == type) radius = ring.Radius;
+    PlayResourceFXEvent flight{type, Pieces, {}};
+    for (int i = 0; i < Pieces; i++) {
+        const Vec2 at = camera->ToScreen(Direction(float(i) * Turn) * radius), screen = camera->ScreenSize();
+        flight.From.push_back({std::clamp(at.x, 0.0f, screen.x), std::clamp(at.y, 0.0f, screen.y)});
+    }
+    _effects->OnPlayResourceFXEvent.Raise(flight);
+}
+
+void ResourceNotificationListView::MakeRoom() {
+    std::erase_if(_showing, [](const auto* each) { return !each->IsShowing(); });
+    if (_showing.size() < most) return;
+    const auto oldest = std::ranges::find(_showing, false, &ResourceNotificationView::isRare);
+    (oldest == _showing.end() ? _showing.front() : *oldest)->GiveWay();
 }
 
 void ResourceNotificationListView::Show(const std::string& type) {
@@ -244,7 +315,11 @@ void ResourceNotificationListView::Show(const std::string& type) {
                                                                    _scenes->Services());
         shown->Init(type);
     }
-    shown->Show(_wallet->GetResourceAmount(*resource));
+    if (!shown->IsShowing()) {
+        MakeRoom();
+        _showing.push_back(shown);
+    }
+    shown->Show(_wallet->GetResourceAmount(*resource), _isCoreBroken ? CountTime : 0);
 }
 }  // namespace
 

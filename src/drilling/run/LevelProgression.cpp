@@ -107,6 +107,7 @@ private:
     void Lose();
     std::optional<CampaignRunProgressData> EndSavedRun();
     void SaveRunProgress();
+    void LoadLevel(const char* type, double leastTime);
 
     int PlanetId() const;
     void ReportPlanetStarted() const;
@@ -260,7 +261,7 @@ void LevelProgressionService::PrepareNextLevel() {
 Task<> LevelProgressionService::GoOn() {
     co_await Seconds(NextLevelDelay);
     SaveRunProgress();  // with the perks that were chosen meanwhile
-    GoToLevel();
+    LoadLevel("next", 0);
 }
 
 void LevelProgressionService::OnLastLevelComplete() {
@@ -307,6 +308,8 @@ bool LevelProgressionService::CanOfferRevive() const {
 }
 
 Task<> LevelProgressionService::EndOrOfferRevive() {
+    co_await NextFrame();  // by then the death is counted
+    if (!CanOfferRevive()) _events.OnShipLost.Raise();
     co_await Seconds(GameOverDelay);
     if (CanOfferRevive())
         _popups.Show<RevivePopupPresenter, RevivePopupView>();
@@ -329,7 +332,9 @@ void LevelProgressionService::Revive() {
 void LevelProgressionService::Heal() { _fight.OnHeal.Raise(); }
 
 void LevelProgressionService::OnReviveDeclined() {
-    if (!_isCoreBroken) Lose();
+    if (_isCoreBroken) return;
+    _events.OnShipLost.Raise();
+    Lose();
 }
 
 void LevelProgressionService::Lose() {
@@ -373,11 +378,13 @@ void LevelProgressionService::SaveRunProgress() {
     _planetRepository->StartCampaignRun(run);
 }
 
-void LevelProgressionService::GoToLevel() {
+void LevelProgressionService::GoToLevel() { LoadLevel("level", LoadTime); }
+
+void LevelProgressionService::LoadLevel(const char* type, double leastTime) {
     LoadLevelSceneParameters level;
-    level.Type = "level";
+    level.Type = type;
     level.SceneName = _scenes.GetActiveScene();
-    level.MinLoadTime = LoadTime;
+    level.MinLoadTime = leastTime;
     level.Level = GetCurrentLevel();
     level.MaxReachedLevel = GetInitialHighestLevel();
     level.Planet = _planets.GetSelectedPlanetViewData().GetPlanetName();

@@ -53,6 +53,8 @@ public:
     Subject<> OnPlanetCompleted;
     Subject<> OnMilestoneCompleted;
     Subject<> OnMatchFinished;
+    /// Nothing can save the ship any more.
+    Subject<> OnShipLost;
 };
 using LevelProgressionEvents = ILevelProgressionEvents;
 

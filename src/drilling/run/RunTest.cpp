@@ -177,6 +177,7 @@ TEST_F(Run, HardPlanetsAreMarked) {
 }
 
 TEST_F(Run, ALevelIsWorthTheSameHoweverItIsWon) {
+    game->Frames(90);  // the way into the level is over
     auto& service = Get<IPerkExperienceService>();
     auto& harvest = Get<IResourceHarvestEvents>();
     int gained = 0;
@@ -188,11 +189,12 @@ TEST_F(Run, ALevelIsWorthTheSameHoweverItIsWon) {
     EXPECT_LT(service.GetExperienceCollected(), 100);
     harvest.CoreDestroyed.Raise();
     EXPECT_NEAR(service.GetExperienceCollected(), 100, 1e-9);
-    EXPECT_EQ(gained, 2);
+    EXPECT_EQ(gained, 0) << "the fall is seen first";
     EXPECT_EQ(Get<IPerksRepository>().GetPendingLevels(), 2);
     harvest.ResourceDestroyed.Raise();
-    game->Frames(1);
+    game->Frames(70);
     EXPECT_NEAR(service.GetExperienceCollected(), 100, 1e-9) << "the level is paid";
+    EXPECT_EQ(gained, 2);
 }
 
 TEST_F(Run, StonesAndCoresAnswerAHit) {

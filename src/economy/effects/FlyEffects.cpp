@@ -11,14 +11,7 @@ namespace {
 constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.65,
                  AllSeconds = BurstSeconds + RestSeconds + FlightSeconds;
 
-constexpr float PieceSize = 84;
-
-/// On a counter: what is collected of this flies here.
-class FlyTarget : public Component {
-public:
-    std::string id;
-    FIELDS(id)
-};
+constexpr float PieceSize = 84, OreSize = 60;  // out of the middle of a screen, and out of a planet
 
 /// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
 class PlayCurrencyFXView : public Element {
@@ -29,19 +22,19 @@ public:
     void OnStart() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;
-    void PlayGems() { PlayResource("Gems", 10); }
-    void PlayResource(const std::string& resourceType, double amount);
+    void PlayGems() { PlayResource({"Gems", 10, {}}); }
+    void PlayResource(const PlayResourceFXEvent& event);
     size_t Count() const { return _pieces.size(); }
 
 private:
     struct Piece {
         Picture picture;
         Colour tint;
-        Vec2 burst, target;
+        Vec2 from, burst, target;
         Ref<FlyTarget> counter;
         const char* sound;
         double age;
-        float spin;
+        float spin, size;
     };
     FlyTarget* TargetOf(const std::string& resourceType) const;
     IVisualEffectsEvents* _effects = nullptr;
@@ -57,8 +50,8 @@ void PlayCurrencyFXView::OnStart() {
     _subscriptions += _effects->OnPlayCurrencyFXEvent.Subscribe([this](const PlayCurrencyFXEvent& event) {
         if (event.CurrencyType == CurrencyType::Gems) PlayGems();
     });
-    _subscriptions += _effects->OnPlayResourceFXEvent.Subscribe(
-        [this](const PlayResourceFXEvent& event) { PlayResource(event.ResourceType, event.Amount); });
+    _subscriptions +=
+        _effects->OnPlayResourceFXEvent.Subscribe([this](const PlayResourceFXEvent& event) { PlayResource(event); });
 }
 
 FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
@@ -67,25 +60,28 @@ FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
     return nullptr;
 }
 
-void PlayCurrencyFXView::PlayResource(const std::string& resourceType, double amount) {
-    const CurrencyViewData* view = (*_views)->GetCurrencyViewData(resourceType);
+void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
+    const CurrencyViewData* view = (*_views)->GetCurrencyViewData(event.ResourceType);
     if (!view) return;
-    const int pieces = int(std::clamp(amount, 1.0, double(maxParticlesAmount)));
-    FlyTarget* counter = TargetOf(resourceType);
+    const bool isFree = event.From.empty();
+    const int pieces = isFree ? int(std::clamp(event.Amount, 1.0, double(maxParticlesAmount))) : int(event.From.size());
+    FlyTarget* counter = TargetOf(event.ResourceType);
     // what has no counter here leaves upwards
     const Vec2 target =
         counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
     const double turn = _random->Range(0.0, 6.283);
     for (int i = 0; i < pieces; i++) {
-        const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0);
+        const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0) * (isFree ? 1 : 0.4);
         _pieces.push_back({Picture::Find(view->Icon),
                            view->Tint(),
+                           isFree ? Vec2{} : FromScreen(event.From[size_t(i)]),
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
                            counter,
-                           resourceType == "Gems" ? "GemArrive" : "CoinArrive",
+                           event.ResourceType == "Gems" ? "GemArrive" : "CoinArrive",
                            -0.055 * i,
-                           float(_random->Range(-40.0, 40.0))});
+                           float(_random->Range(-40.0, 40.0)),
+                           isFree ? PieceSize : OreSize});
     }
 }
 
@@ -108,10 +104,11 @@ void PlayCurrencyFXView::Draw(Painter& painter) {
             EaseAt(Ease::QuadIn, float(std::clamp((piece.age - BurstSeconds - RestSeconds) / FlightSeconds, 0.0, 1.0)));
         // an arc that swings out to the side where the piece already is
         const Vec2 bend{(piece.burst.x < 0 ? -1.0f : 1.0f) * 260 * flight * (1 - flight), 0};
-        const Vec2 place = piece.burst * burst + (piece.target - piece.burst) * flight + bend;
-        const float size = PieceSize * (0.4f + 0.6f * burst) * (1 - 0.35f * flight);
-        painter.SetTransform(own * Transform::Of(place, piece.spin * (1 - flight), {1, 1}));
-        painter.Draw(piece.picture, {-size / 2, -size / 2, size, size}, piece.tint);
+        const Vec2 rest = piece.from + piece.burst * burst;
+        const Vec2 place = rest + (piece.target - rest) * flight + bend;
+        const float grown = (0.4f + 0.6f * burst) * (1 - 0.35f * flight);
+        painter.SetTransform(own * Transform::Of(place, piece.spin * (1 - flight), {grown, grown}));
+        painter.Draw(piece.picture, {-piece.size / 2, -piece.size / 2, piece.size, piece.size}, piece.tint);
     }
     painter.SetTransform(own);
 }

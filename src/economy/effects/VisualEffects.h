@@ -1,6 +1,6 @@
 #pragma once
 #include "economy/wallet/CurrencyTypes.h"
-#include "engine/core/Stream.h"
+#include "engine/scene/Object.h"
 
 struct PlayCurrencyFXEvent {
     ::CurrencyType CurrencyType;
@@ -8,6 +8,7 @@ struct PlayCurrencyFXEvent {
 struct PlayResourceFXEvent {
     std::string ResourceType;
     double Amount = 0;
+    std::vector<Vec2> From;  // a piece from each of these places on the screen; none: several from its middle
 };
 /// Whoever grants something asks here for its way to the counter; screens show it.
 class IVisualEffectsEvents {
@@ -16,3 +17,10 @@ public:
     Subject<PlayResourceFXEvent> OnPlayResourceFXEvent;
 };
 using VisualEffectsEvents = IVisualEffectsEvents;
+
+/// On a counter: what is collected of this flies here.
+class FlyTarget : public Component {
+public:
+    std::string id;
+    FIELDS(id)
+};

@@ -26,6 +26,9 @@ public:
     void SetTransform(const Transform& toScreen) override;
     const Transform& CurrentTransform() const override { return _transform; }
     void SetRest(float pixelsPerUnit) override { _rest = pixelsPerUnit; }
+    void Prepare(Picture picture, float width) override {
+        if (picture) rasters.Prepare(picture, width / picture.Size().x * _scale);
+    }
     void PushTint(Colour tint) override { _tints.push_back(_tints.back() * tint); }
     void PopTint() override { _tints.pop_back(); }
     void PushClip(const Rect& rect) override;

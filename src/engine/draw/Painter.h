@@ -80,6 +80,8 @@ public:
     virtual const Transform& CurrentTransform() const = 0;
     /// Device pixels for one unit when nothing moves. What grows out of nothing is sharp at this size at once.
     virtual void SetRest(float pixelsPerUnit) = 0;
+    /// Asked in each frame: it will be drawn one day, up to this wide, and no frame shall wait for it then.
+    virtual void Prepare(Picture picture, float width) = 0;
     /// Multiplies everything drawn until it is popped.
     virtual void PushTint(Colour tint) = 0;
     virtual void PopTint() = 0;

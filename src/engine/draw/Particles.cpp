@@ -70,6 +70,11 @@ void Particles::Play(std::string_view effect, Vec2 at, Colour colour, std::optio
     for (const Burst& burst : BurstsOf(effect)) Emit(burst, at, colour, towards, scale);
 }
 
+void Particles::Play(std::string_view effect, Vec2 at, std::initializer_list<Colour> colours) {
+    for (const Burst& burst : BurstsOf(effect))
+        for (const Colour& colour : colours) Emit(burst, at, colour);
+}
+
 void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards, float scale) {
     Pieces::Piece piece;
     piece.picture = Picture::Find(burst.picture);
@@ -94,6 +99,9 @@ void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<f
 void Particles::OnUpdate() { _pieces.Update(float(_clock->Delta())); }
 
 void Particles::Draw(Painter& painter) {
+    for (const std::string& effect : _prepared)
+        for (const Burst& burst : BurstsOf(effect))
+            painter.Prepare(Picture::Find(burst.picture), std::max(burst.sizeStart, burst.sizeEnd));
     if (!_pieces.Count()) return;
     const Transform now = painter.CurrentTransform();
     _pieces.Draw(painter, follows ? now : now * Owner().ToWorld().Inverse());

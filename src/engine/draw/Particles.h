@@ -48,6 +48,10 @@ public:
     /// One of the effects in look.json: "explosion". Tints that are no colours there ("stone") take `colour`.
     /// `towards` narrows the spread to a cone around it.
     void Play(std::string_view effect, Vec2 at, Colour colour = {}, std::optional<float> towards = {}, float scale = 1);
+    /// From now on its pictures are ready: no frame waits for them when it is played.
+    void Prepare(std::string effect) { _prepared.push_back(std::move(effect)); }
+    /// In several colours at once.
+    void Play(std::string_view effect, Vec2 at, std::initializer_list<Colour> colours);
     void Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards = {}, float scale = 1);
     void Clear() { _pieces.Clear(); }
     void OnUpdate() override;
@@ -57,6 +61,7 @@ public:
 private:
     Clock* _clock = nullptr;
     Random* _random = nullptr;
+    std::vector<std::string> _prepared;
     Pieces _pieces;
 };
 

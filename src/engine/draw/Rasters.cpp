@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int64_t StandsStill = 3;                         // frames
+constexpr int64_t IsSmallForGood = 90;                     // until what has shrunk is made smaller
 constexpr float GoodEnough = 0.82f;                        // of the right size, while something moves
 constexpr int64_t TidyEvery = 30, TidyAtLeastEvery = 600;  // frames; the first while a screen is scattered
 constexpr int ManyCalls = 8;
@@ -43,23 +44,42 @@ struct Rasters::Work final : Workers::Job {
     }
 };
 
+namespace {
+bool IsNothing(const PictureFacts& facts, float scale) {
+    return std::max(facts.size.x, facts.size.y) <= 0 || !(scale > 0);
+}
+/// The size that serves for this one. Light is soft: few sizes do, and none above 512.
+float StepOf(const PictureFacts& facts, float scale) {
+    const float longest = std::max(facts.size.x, facts.size.y);
+    const float most = (facts.isLight ? 512.0f : float(Atlas::Side - 8)) / longest;
+    const float least = facts.isLight ? 64 / longest : 0.001f;
+    const float steps = facts.isLight ? 1 : 4;  // to the double size
+    return std::min(most, std::exp2(std::ceil(std::log2(std::max(scale, least)) * steps - 0.05f) / steps));
+}
+}  // namespace
+
+void Rasters::Prepare(Picture picture, float scale) {
+    const PictureFacts& facts = FactsOf(picture);
+    Sizes& sizes = _pictures[uint64_t(picture.Id())];
+    if (_isExact || IsNothing(facts, scale)) return;
+    const float wanted = StepOf(facts, scale);
+    const auto made =
+        std::ranges::find_if(sizes, [=](const Size& size) { return size.id >= 0 && size.scale >= wanted; });
+    if (made != sizes.end())
+        Use(made->id);  // it is not tidied away
+    else
+        Start(picture, wanted, AddSize(sizes, wanted), false);
+}
+
 int Rasters::Find(Picture picture, float scale, float atRest) {
     const PictureFacts& facts = FactsOf(picture);
-    const float longest = std::max(facts.size.x, facts.size.y);
-    if (longest <= 0 || !(scale > 0)) return Nothing;
-    // light is soft: few sizes do, and none above 512
-    const float most = (facts.isLight ? 512.0f : float(Atlas::Side - 8)) / longest;
-    const float steps = facts.isLight ? 1 : 4;  // to the double size
-    const auto step = [&](float exact) {
-        const float least = facts.isLight ? 64 / longest : 0.001f;
-        return std::min(most, std::exp2(std::ceil(std::log2(std::max(exact, least)) * steps - 0.05f) / steps));
-    };
-    const float wanted = step(scale);
+    if (IsNothing(facts, scale)) return Nothing;
+    const float wanted = StepOf(facts, scale);
     Sizes& sizes = _pictures[uint64_t(picture.Id())];
     bool isSettled = false;
     int id = Choose(sizes, wanted, isSettled);
     if (id < 0) {
-        const float size = _isExact ? wanted : std::max(wanted, step(atRest));
+        const float size = _isExact ? wanted : std::max(wanted, StepOf(facts, atRest));
         Start(picture, size, id = AddSize(sizes, size), true);
     } else if (isSettled) {
         Start(picture, wanted, AddSize(sizes, wanted), false);
@@ -118,7 +138,8 @@ int Rasters::Choose(Sizes& sizes, float wanted, bool& isSettled) {
     }
     if (own->lastWanted < _frame - 1) own->wantedSince = _frame;
     own->lastWanted = _frame;
-    isSettled = own->id < 0 && _frame - own->wantedSince >= StandsStill;
+    const int64_t patience = bestScale > wanted ? IsSmallForGood : StandsStill;
+    isSettled = own->id < 0 && _frame - own->wantedSince >= patience;
     return best;
 }
 

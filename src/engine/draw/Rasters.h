@@ -24,6 +24,8 @@ public:
 
     /// `scale`: device pixels for each of the picture's own; `atRest`: the same when nothing moves.
     int Find(Picture picture, float scale, float atRest);
+    /// Makes it in the background, and keeps it for a frame that will need it at once.
+    void Prepare(Picture picture, float scale);
     /// `size` in device pixels, `outline` in parts of it.
     int FindLetter(char32_t letter, bool isBold, float size, float atRest, float outline);
 

@@ -62,6 +62,28 @@ Task<> LevelLoadingScreenView::Leave(std::function<void()> onEnd) {
     if (onEnd) onEnd();
 }
 
+void CurtainView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+                       ILoadingScreenEvents& events) {
+    _events = &events;
+    const int level = dynamic_cast<const LoadLevelSceneParameters&>(parameters).Level + 1;
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level}));
+    SetActive(true);
+    group->alpha = 0;
+    streaks->shift.y = 500;
+    _tweens->Shift(*streaks, {0, -700}, 3 * (closeTime + openTime)).Unscaled();
+    _tweens->Fade(*group, 1, closeTime).Unscaled().Then([onEnd] {
+        if (onEnd) onEnd();
+    });
+}
+
+void CurtainView::Hide(std::function<void()> onEnd) {
+    _tweens->Fade(*group, 0, openTime).With(Ease::QuadIn).Unscaled().Then([this, onEnd] {
+        _events->OnLoadingAnimationFinished.Raise();
+        SetActive(false);
+        if (onEnd) onEnd();
+    });
+}
+
 void LoadingScreenImageRandomizer::OnCreated() {
     if (sprites.empty()) return Log::Warning("No sprites assigned to LoadingScreenSpriteRandomizer.");
     if (auto* image = Get<Image>()) image->SetPicture(sprites[size_t(_random->Range(0, int(sprites.size())))]);
@@ -126,14 +148,16 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
     _popups.HideAll();
     _clock.SetTimeScale(1);  // a fight's own speed ends with it
     if (_current) _current->Destroy();
-    const char* view = parameters->Type == "level" ? "LevelLoadingScreenView" : "DefaultLoadingScreenView";
+    const char* view = parameters->Type == "level"  ? "LevelLoadingScreenView"
+                       : parameters->Type == "next" ? "CurtainView"
+                                                    : "DefaultLoadingScreenView";
     _current = &_templates.Instantiate<LoadingScreenView>(view, _world.Root(), _services);
     _current->Show(*parameters, nullptr, _events);
     _load = ExecuteLoading(std::move(parameters));
 }
 
 Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
-    co_await RealSeconds(0.5);
+    co_await RealSeconds(_current->CoverTime());
     _finished = _events.OnSceneFinishedLoading.First().Subscribe([view = _current] {
         if (view)
             view->Hide([view] {

@@ -8,7 +8,7 @@ class Element;
 
 struct LoadSceneParameters {
     virtual ~LoadSceneParameters() = default;
-    std::string Type;  // "level" shows the planet and the level
+    std::string Type;  // "level" shows the planet and the level, "next" only a curtain between two of its levels
     std::string SceneName;
     double MinLoadTime = 0.25;
     bool KeepPreviousScene = false;
@@ -38,6 +38,8 @@ public:
     virtual void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
                       ILoadingScreenEvents& events) = 0;
     virtual void Hide(std::function<void()> onEnd) = 0;
+    /// Seconds until it hides all that changes.
+    virtual double CoverTime() const { return 0.5; }
 };
 
 class DefaultLoadingScreenView : public LoadingScreenView {
@@ -63,6 +65,24 @@ private:
     Tweens* _tweens = nullptr;
     ILoadingScreenEvents* _events = nullptr;
     Tasks _tasks;
+};
+
+/// Closes and opens at once: a run that goes on is no journey.
+class CurtainView : public LoadingScreenView {
+public:
+    Element *group = nullptr, *streaks = nullptr;
+    Label* levelText = nullptr;
+    double closeTime = 0.12, openTime = 0.2;
+    FIELDS(group, streaks, levelText, closeTime, openTime)
+    NEEDS(_tweens)
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+    double CoverTime() const override { return closeTime; }
+
+private:
+    Tweens* _tweens = nullptr;
+    ILoadingScreenEvents* _events = nullptr;
 };
 
 /// One of several pictures, by chance.
