@@ -3,6 +3,7 @@
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
 #include "power/ships/ShipData.h"
+#include "power/stats/StatType.h"
 
 std::vector<CarriedWeapon> GetCarriedWeapons(IEquipmentService& equipment, const ShipData& ship) {
     std::vector<CarriedWeapon> weapons;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Container.h"
 #include "engine/core/Sheet.h"
+#include "power/stats/StatType.h"
 
 int ArtifactSet::CalculateNearestApplicableLevel() const {
     int nearest = 0;

@@ -2,9 +2,9 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Stream.h"
 #include "power/artifacts/Artifacts.h"
-#include "power/stats/StatType.h"
 
 class Container;
+enum class StatType : int;
 
 /// Artifacts that belong together. The set is as strong as the weakest of them: its level is their lowest. At some
 /// levels a new bonus takes the place of the one before.

@@ -8,6 +8,7 @@
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/stats/ProfileLevels.h"
+#include "power/stats/StatType.h"
 #include "ui/texts/Localization.h"
 
 const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost().begin()->first; }

@@ -2,9 +2,9 @@
 #include "economy/rewards/Rarity.h"
 #include "engine/core/Fields.h"
 #include "engine/core/Stream.h"
-#include "power/stats/StatType.h"
 
 class Container;
+enum class StatType : int;
 
 // What earlier travellers left behind. Every artifact exists from the first start; level 0 means that the player has
 // not found it yet. Each level brings stats for every ship, and costs pieces of that artifact.

@@ -4,6 +4,7 @@
 #include "persistence/records/Power.h"
 #include "power/equipment/TestEquipment.h"
 #include "power/PowerGround.h"
+#include "power/stats/StatType.h"
 
 namespace {
 struct Ground : PowerGround {

@@ -3,6 +3,7 @@
 #include "engine/core/Sheet.h"
 #include "power/equipment/ItemCatalogue.h"
 #include "power/stats/ProfileLevels.h"
+#include "power/stats/StatType.h"
 
 namespace {
 const ItemLevelData NoLevel;

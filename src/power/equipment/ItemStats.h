@@ -1,7 +1,8 @@
 #pragma once
 #include "power/equipment/Loadout.h"
 #include "power/PerkTypes.h"
-#include "power/stats/StatType.h"
+
+enum class StatType : int;
 
 /// Perks with their values.
 using ItemPerks = OrderedMap<PerkType, OrderedMap<PerkStatType, double>>;

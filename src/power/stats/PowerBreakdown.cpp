@@ -4,6 +4,7 @@
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
+#include "power/stats/StatType.h"
 
 namespace {
 struct OfUpgrades {

@@ -1,7 +1,7 @@
 #pragma once
 #include "power/stats/ShipStatsProxy.h"
-#include "power/stats/StatType.h"
 
+enum class StatType : int;
 struct EventParameters;
 
 /// How much of the player's power comes from where, for the reports that a fight sends when it starts. These are

@@ -6,6 +6,7 @@
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
+#include "power/stats/StatType.h"
 
 // ---- save
 

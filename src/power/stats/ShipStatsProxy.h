@@ -1,10 +1,10 @@
 #pragma once
 #include "power/ships/ShipStatService.h"
-#include "power/stats/StatType.h"
 #include "power/stats/UpgradeStats.h"
 #include "ui/feedback/Toasts.h"
 
 class ICommandApplier;
+enum class StatType : int;
 
 class IArtifactEvents;
 class IArtifactService;
