@@ -6,6 +6,7 @@
 #include "engine/play/Program.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Scroll.h"
+#include "store/lanes/RewardLaneView.h"
 #include "store/offers/BuyButton.h"
 #include "ui/texts/Localization.h"
 
@@ -81,6 +82,51 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Subscriptions _clicks;
+};
+
+/// Money, as far as the gallery has any.
+struct GalleryRewards : IRewardViewHandler {
+    RewardType Type() const override { return RewardType::Resource; }
+    std::string GetRewardIcon(const std::string& id) const override { return id; }
+    std::string GetLocalizedRewardName(const std::string& id) const override { return id; }
+    Colour GetRewardColour(const std::string& id) const override {
+        return id == "cur_feather" ? Colour::Hex(0x6BD8FF) : Colour::Hex(0xFFFFFF);
+    }
+};
+
+/// A tap on a waiting reward claims all, one on a column that is sold buys that, and any other shows a shorter lane.
+struct GalleryLanes : Component {
+    RewardLaneView* lane = nullptr;
+    FIELDS(lane)
+    void OnStart() override {
+        Show(50);
+        _tapped = lane->OnRewardClicked.Subscribe([this](const RewardLaneView::Tap& tap) {
+            if (_lane->CanBuy(tap.type)) return _lane->Unlock(tap.type);
+            if (!_lane->ClaimAll().empty()) return;
+            Show(3);
+        });
+    }
+
+private:
+    void Show(int count) {
+        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        static const char* const pictures[]{"cur_gems", "cur_key", "cur_feather", "cur_coins"};
+        std::vector<RewardLaneLevel> levels;
+        for (int i = 0; i < count; i++) {
+            RewardLaneLevel level{i + 1, double(i + 1)};
+            for (int type = 0; type < 3; type++)
+                level.Items[type].Rewards = {{RewardType::Resource, pictures[i % 4], double((type + 1) * (i + 3))}};
+            levels.push_back(std::move(level));
+        }
+        auto next = std::make_unique<RewardLane>(
+            RewardLaneConfig{"Rift", LanesCostType::Levels, 700, 700, "one", "two"}, std::move(levels));
+        next->UpdateProgress(3);
+        lane->Init(*next);
+        for (Element* head : lane->head) head->Part<Element>("buy").Get<BuyButton>()->Show(BuyFace::Price, "9.99 USD");
+        _lane = std::move(next);
+    }
+    std::unique_ptr<RewardLane> _lane;
+    Subscription _tapped;
 };
 
 /// A button that opens a window.
@@ -226,13 +272,19 @@ void SetUp(Engine& engine) {
     Templates::Register<RewardCardView>("RewardCardView");
     RegisterQuestViews();
     RegisterBuyButtons();
+    RegisterLanes();
+    Templates::Register<GalleryLanes>("GalleryLanes");
     Templates::Register<GalleryStore>("GalleryStore");
     Templates::Register<GalleryDoor>("GalleryDoor");
     Templates::Register<GalleryPopup>("GalleryPopup");
     Templates::Register<GalleryCrowd>("GalleryCrowd");
     const std::string* page = engine.options.extra.Find("page");
     engine.scenes.Define({"Start", {}, {}, {}});  // the first scene stays for ever
-    engine.scenes.Define({"Gallery", {}, {page ? *page : "Gallery"}, {}});
+    const auto services = [](Container& container) {
+        container.Bind<GalleryRewards>().As<IRewardViewHandler>();
+        container.Bind<RewardViewService>();
+    };
+    engine.scenes.Define({"Gallery", services, {page ? *page : "Gallery"}, {}});
     engine.scenes.Load("Start")->isAllowed = true;
     engine.scenes.Load("Gallery")->isAllowed = true;
 
@@ -254,8 +306,9 @@ int main(int argc, char** argv) {
     Program program;
     program.title = "Kestrium's gallery";
     program.version = "1.0.0";
-    program.moreOptions = {
-        {"page", "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests, GalleryStore or GalleryCrowd"}};
+    program.moreOptions = {{"page",
+                            "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests, GalleryStore, "
+                            "GalleryLanes or GalleryCrowd"}};
     program.setUp = SetUp;
     return RunProgram(argc, argv, program);
 }

@@ -1,6 +1,8 @@
 #include "compose/TestGame.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Controls.h"
 #include "persistence/SaveGameService.h"
+#include "store/offers/BuyButton.h"
 #include "store/sale/Sale.h"
 
 namespace {
@@ -57,4 +59,26 @@ TEST_F(Sale, AnOrderIsConfirmedOnceItIsOnDiskAndPaysOnceHoweverOftenItComes) {
     HandOver("GemsPackXS", "one");
     EXPECT_EQ(Gems(), 160);
     game->Until([&] { return Noted().UnconfirmedOrders().empty(); });
+}
+
+TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
+    Engine& engine = *game->engine;
+    auto& buy = engine.templates.Instantiate<BuyButton>("GalleryProduct", engine.world.Root(), engine.scenes.Services());
+    auto& product = *buy.Get<IapButtonView>();
+    int bought = 0;
+    const Subscription completed = product.OnIapCompleted.Subscribe([&] { bought++; });
+    product.Init("NoAds");
+    game->Until([&] { return buy.Face() == BuyFace::Price; });
+    engine.project->Get<ServiceControl>().Steer("store next late 1");
+    buy.Get<Button>()->clicked.Raise();
+    buy.Get<Button>()->clicked.Raise();
+    Object* get = nullptr;
+    game->Until([&] { return (get = engine.world.Root().Find("get")) != nullptr; });
+    get->Get<Button>()->clicked.Raise();
+    game->Until([&] { return buy.Face() == BuyFace::Coming; });
+    EXPECT_EQ(bought, 0);
+    buy.Get<Button>()->clicked.Raise();  // says so, and sells nothing more
+    game->Until([&] { return buy.Face() == BuyFace::Taken; });
+    EXPECT_EQ(bought, 1);
+    EXPECT_TRUE(game->Service<IIapRepository>().IsIapBought("NoAds")) << "conditions ask here";
 }
