@@ -63,7 +63,8 @@ TEST_F(Sale, AnOrderIsConfirmedOnceItIsOnDiskAndPaysOnceHoweverOftenItComes) {
 
 TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
     Engine& engine = *game->engine;
-    auto& buy = engine.templates.Instantiate<BuyButton>("GalleryProduct", engine.world.Root(), engine.scenes.Services());
+    auto& buy =
+        engine.templates.Instantiate<BuyButton>("GalleryProduct", engine.world.Root(), engine.scenes.Services());
     auto& product = *buy.Get<IapButtonView>();
     int bought = 0;
     const Subscription completed = product.OnIapCompleted.Subscribe([&] { bought++; });
