@@ -96,10 +96,9 @@ double ArtifactSetService::GetStatBonus(StatType type) const {
     return sum;
 }
 
-using ArtifactSetEvents = IArtifactSetEvents;
 }  // namespace
 
 void InstallArtifactSets(Container& container) {
-    container.Bind<ArtifactSetEvents>();
+    container.Bind<IArtifactSetEvents>();
     container.Bind<ArtifactSetService>().As<IArtifactSetService>();
 }

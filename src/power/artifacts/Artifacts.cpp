@@ -213,7 +213,6 @@ const ArtifactViewData& ArtifactViewConfig::GetViewData(std::string_view key) co
 }
 
 namespace {
-using ArtifactEvents = IArtifactEvents;
 }  // namespace
 
 void InstallArtifacts(Container& container) {
@@ -221,6 +220,6 @@ void InstallArtifacts(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ArtifactViewConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ArtifactUnlockConfig>(container);
     container.Bind<ArtifactRepository>().As<IArtifactRepository>();
-    container.Bind<ArtifactEvents>();
+    container.Bind<IArtifactEvents>();
     container.Bind<ArtifactService>().As<IArtifactService>();
 }

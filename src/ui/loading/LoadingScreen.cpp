@@ -183,11 +183,10 @@ void LoadingScreenService::OnApplicationRestart() {
     if (_current) _current->Destroy();
 }
 
-using LoadingScreenEvents = ILoadingScreenEvents;
 }  // namespace
 
 void InstallLoadingScreen(Container& container) {
-    container.Bind<LoadingScreenEvents>();
+    container.Bind<ILoadingScreenEvents>();
     container.BindFactory<LoadingScreenService>([](Container& c) {
         return new LoadingScreenService(c.Get<ILoadingScreenEvents>(), c.Get<GameSceneHelper>(), c.Get<PopupService>(),
                                         c.Get<Templates>(), c.Get<World>(), c, c.Get<Clock>(), c.Get<AppStateHandler>(),
