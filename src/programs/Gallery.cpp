@@ -6,6 +6,7 @@
 #include "engine/play/Program.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Scroll.h"
+#include "store/films/RewardedAdButton.h"
 #include "store/lanes/RewardLaneView.h"
 #include "store/offers/BuyButton.h"
 #include "ui/texts/Localization.h"
@@ -273,6 +274,7 @@ void SetUp(Engine& engine) {
     RegisterQuestViews();
     RegisterBuyButtons();
     RegisterLanes();
+    Templates::Register<RewardedAdButtonView>("RewardedAdButtonView");
     Templates::Register<GalleryLanes>("GalleryLanes");
     Templates::Register<GalleryStore>("GalleryStore");
     Templates::Register<GalleryDoor>("GalleryDoor");

@@ -99,6 +99,7 @@ void GameAdsService::Initialize() {
         _sale.Sell(product, {.Open = [this] { _repository.SetNoAdsActive(true); }, .IsPermanent = true});
     _subscriptions += _events.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
         _isRewarded = true;
+        _save.SaveBatch();  // with what is given for it
         _quests.OnAdWatched.Raise(film.AdUnitId);
     });
     _subscriptions += _events.OnRewardedAdHiddenEvent.Signal().Subscribe([this] {
@@ -121,10 +122,12 @@ void GameAdsService::Watch(const std::string& placement) {
 // ---- the button
 
 void RewardedAdButtonView::OnCreated() {
+    auto* ads = _services->TryGet<GameAdsService>();
+    if (!ads) return;
     auto& button = *Get<Button>();
-    if (_repository->GetNoAdsActive()) button.SetIcon("");
-    _subscriptions += button.clicked.Subscribe([this] { _ads->Watch(placement); });
-    _subscriptions += _events->OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
+    if (_services->Get<AdsRepository>().GetNoAdsActive()) button.SetIcon("");
+    _subscriptions += button.clicked.Subscribe([this, ads] { ads->Watch(placement); });
+    _subscriptions += _services->Get<AdsEvents>().OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
         if (film.Placement == placement) OnRewardedAdReceiveReward.Raise();
     });
 }

@@ -61,8 +61,15 @@ private:
 class GameAdsService {
 public:
     GameAdsService(AdsMediationService& films, AdsEvents& events, AdsRepository& repository,
-                   IQuestCountersEvents& quests, UsageLimitService& limits, IapPendingRewardService& sale)
-        : _films(films), _events(events), _repository(repository), _quests(quests), _limits(limits), _sale(sale) {}
+                   IQuestCountersEvents& quests, UsageLimitService& limits, IapPendingRewardService& sale,
+                   ICommandApplier& save)
+        : _films(films),
+          _events(events),
+          _repository(repository),
+          _quests(quests),
+          _limits(limits),
+          _sale(sale),
+          _save(save) {}
     void Initialize();
     /// The reward comes as an event of this placement: after the film, or at once for whoever needs none.
     void Watch(const std::string& placement);
@@ -74,6 +81,7 @@ private:
     IQuestCountersEvents& _quests;
     UsageLimitService& _limits;
     IapPendingRewardService& _sale;
+    ICommandApplier& _save;
     bool _isRewarded = false;
     Subscriptions _subscriptions;
 };

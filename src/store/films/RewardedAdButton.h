@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/scene/Object.h"
 
-struct AdsEvents;
-class AdsRepository;
 class GameAdsService;
 
 /// Makes a button play a film. Its owner grants the reward, and decides whether there may be another one:
@@ -12,13 +10,11 @@ class RewardedAdButtonView : public Component {
 public:
     std::string placement;  // no other button has the same
     FIELDS(placement)
-    NEEDS(_ads, _events, _repository)
+    NEEDS(_services)
     void OnCreated() override;
     Subject<> OnRewardedAdReceiveReward;
 
 private:
-    GameAdsService* _ads = nullptr;
-    AdsEvents* _events = nullptr;
-    AdsRepository* _repository = nullptr;
+    Container* _services = nullptr;  // the gallery shows such buttons, but no films
     Subscriptions _subscriptions;
 };
