@@ -57,6 +57,9 @@ Task<bool> ShownDialogs::Sell(std::string product, std::string price) {
     const Interruption interruption(_services.Get<Engine>(), dialog);
     dialog.Find("product")->Get<Label>()->SetText(product);
     dialog.Find("price")->Get<Label>()->SetText(price);
+    auto& window = *dialog.Find("window")->Get<Element>();
+    window.shift.y = 700;
+    _services.Get<Tweens>().Shift(window, {}, 0.2).With(Ease::CubicOut).Unscaled();
     std::optional<bool> wants;
     Subscriptions clicks;
     for (const char* name : {"get", "cancel"})

@@ -35,20 +35,28 @@ const Look& LookOf(BuyFace face) {
 
 void BuyButton::Show(BuyFace face, std::string_view text) {
     const char* own = LookOf(face).ownText;
-    const bool isFirst = !_face, isNew = _face != face;
-    _face = face;
-    if (isFirst) Draw(face);
-    label->SetText(text.empty() && *own ? VendrelLocalization::Get(own) : std::string(text));
-    label->SetActive(!label->Shown().empty());
-    if (isFirst || !isNew) return;
+    _text = text.empty() && *own ? VendrelLocalization::Get(own) : std::string(text);
+    const auto before = std::exchange(_face, face);
+    if (!before || (before == face && !_isTurning)) return Draw();
+    if (before == face) return;
+    _isTurning = true;
     _turn.Kill();
     const auto squeeze = [this](float width) { Owner().SetScale(Vec2{width, 1}); };
     _turn = _tweens->Sequence(
-        {_tweens->Value(&Owner(), 1, 0, turnTime / 2, squeeze).Unscaled().Then([this, face] { Draw(face); }),
+        {_tweens->Value(&Owner(), 1, 0, turnTime / 2, squeeze).Unscaled().Then([this] { TurnOver(); }),
          _tweens->Value(&Owner(), 0, 1, turnTime / 2, squeeze).Unscaled()});
 }
 
-void BuyButton::Draw(BuyFace face) {
+void BuyButton::TurnOver() {
+    _isTurning = false;
+    Draw();
+    if (_face != BuyFace::Taken) return;
+    icon->Owner().SetScale(1.6f);  // the tick stamps down
+    _tweens->Scale(icon->Owner(), 1, 0.25).With(Ease::BackOut).Unscaled();
+}
+
+void BuyButton::Draw() {
+    const BuyFace face = *_face;
     const Look& look = LookOf(face);
     auto& button = *Get<Button>();
     button.picture = look.plate;
@@ -56,15 +64,13 @@ void BuyButton::Draw(BuyFace face) {
     icon->SetActive(*look.icon);
     if (*look.icon) icon->SetPicture(look.icon);
     icon->tint = look.iconTint;
+    label->SetActive(!_text.empty());
+    label->SetText(_text);
     label->SetColour(look.ink);
     label->shadow = look.hasShadow;
     _spin.Kill();
     icon->Owner().SetRotation(0);
     if (look.isSpinning) _spin = _tweens->Turn(icon->Owner(), 360, 1).Loop(-1).Unscaled();
-    if (face == BuyFace::Taken) {
-        icon->Owner().SetScale(1.6f);
-        _tweens->Scale(icon->Owner(), 1, 0.25).With(Ease::BackOut).Unscaled();
-    }
 }
 
 // ---- for real money

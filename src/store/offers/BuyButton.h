@@ -27,9 +27,12 @@ public:
     BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
 
 private:
-    void Draw(BuyFace face);
+    void TurnOver();
+    void Draw();
     Tweens* _tweens = nullptr;
     std::optional<BuyFace> _face;
+    std::string _text;
+    bool _isTurning = false;
     Tween _turn, _spin;
 };
 

@@ -68,6 +68,11 @@ void IapPendingRewardService::Sell(const std::string& productId, ProductGoods go
     GivePending(productId);
 }
 
+std::vector<RewardData> IapPendingRewardService::GetRewards(const std::string& productId) const {
+    const ProductGoods* goods = _goods.Find(productId);
+    return goods ? goods->Rewards : std::vector<RewardData>();
+}
+
 void IapPendingRewardService::OnHandedOver(const StoreOrder& order) {
     const auto& known = _repository.UnconfirmedOrders();
     if (std::find(known.begin(), known.end(), order.number) != known.end()) return;

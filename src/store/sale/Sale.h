@@ -56,6 +56,8 @@ public:
     void Initialize();
     /// An entry of the table. What was bought before and waited for it is given.
     void Sell(const std::string& productId, ProductGoods goods);
+    /// What it gives; empty for what only opens something.
+    std::vector<RewardData> GetRewards(const std::string& productId) const;
     /// Gives what waited, now that an event has begun.
     void GivePending(const std::string& productId);
 
