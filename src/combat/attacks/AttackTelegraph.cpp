@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
+#include "ui/audio/Audio.h"
 
 void WarningCone::SetAngle(float degrees) {
     const int pieces = std::max(1, int(std::ceil(degrees)));
@@ -32,6 +33,7 @@ void AttackTelegraph::SetRange(float range, float angle, float fadeoutDuration) 
 }
 
 Task<> AttackTelegraph::Play(float duration, float range, float angle, CancelToken token) {
+    AudioHelper::Play(AudioIds::Warning);
     area->SetAngle(angle);
     fill->SetAngle(angle);
     FindStone(range, angle);

@@ -12,6 +12,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Templates.h"
+#include "ui/audio/Audio.h"
 
 EnemySurroundings::EnemySurroundings(Container& c)
     : services(c),
@@ -55,6 +56,7 @@ void EnemyView::OnHealthChanged(double health) {
     if (health > 0) return;
     if (_registeredDespawn) _controller->DespawnEnemy(*this);
     Die();
+    AudioHelper::Play(AudioIds::EnemyDestroyed);
     _around->hooks.OnEnemyDie.Raise(this);
 }
 

@@ -200,12 +200,11 @@ void ShipView::DisplayShipDamaged() {
 void ShipView::DisplayCrit() {
     visuals->Drill();
     _hapticsService->TryPlay("DrillCritical");
-    _audioService->TryPlay(AudioIds::DrillTargetDestroyed);
+    _audioService->TryPlay(AudioIds::DrillCollision);
 }
 void ShipView::DisplayTargetDestroyed() {
     visuals->Drill();
-    _hapticsService->TryPlay("DrillTargetDestroyed");
-    _audioService->TryPlay(AudioIds::DrillTargetDestroyed);
+    _hapticsService->TryPlay("DrillTargetDestroyed");  // what breaks is heard by itself
 }
 void ShipView::DisplayTargetSurvive() {
     visuals->Drill();

@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Templates.h"
+#include "ui/audio/Audio.h"
 
 namespace {
 constexpr float ScatterTime = 1.3f;
@@ -87,6 +88,7 @@ void ResourceView::OnHealthChanged() {
     const ShowParticleVfxEvent event{Owner().WorldPosition(), Owner().WorldRotation(), _face->GetColour().WithAlpha(1)};
     if (_resource->IsDead()) {
         _vfx->ShowDestroyResourceVFX.Raise(event);
+        AudioHelper::Play(AudioIds::DrillTargetDestroyed);
         return Unload();
     }
     _face->SetDamage(float(1 - _resource->CurrentHealth / _resource->MaxHealth));

@@ -11,6 +11,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
+#include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
@@ -157,6 +158,7 @@ void MinedNumbers::OnCreated() {
         number.Color = view->Color;
         number.Position = mined.Position;
         number.Gain = true;
+        AudioHelper::Play(AudioIds::Pickup);
         _vfx->ShowResourceHarvestVFX.Raise(number);
     });
 }

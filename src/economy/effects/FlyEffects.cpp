@@ -69,6 +69,8 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
     // what has no counter here leaves upwards
     const Vec2 target =
         counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
+    const bool isOre = !isFree && event.ResourceType != "Coins";
+    const char* sound = event.ResourceType == "Gems" ? "GemArrive" : isOre ? AudioIds::Pickup : "CoinArrive";
     const double turn = _random->Range(0.0, 6.283);
     for (int i = 0; i < pieces; i++) {
         const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0) * (isFree ? 1 : 0.4);
@@ -78,7 +80,7 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
                            counter,
-                           event.ResourceType == "Gems" ? "GemArrive" : "CoinArrive",
+                           sound,
                            -0.055 * i,
                            float(_random->Range(-40.0, 40.0)),
                            isFree ? PieceSize : OreSize});

@@ -1,9 +1,11 @@
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
 #include "power/equipment/ItemCards.h"
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/texts/Localization.h"
@@ -45,6 +47,61 @@ void EquipmentSwapWeaponView::Show(const ItemRef& item, std::span<SlotView* cons
 void EquipmentSwapWeaponView::Hide() {
     _taps.Clear();
     SetActive(false);
+}
+
+// ---- what is put on
+
+/// An item that is put on flies from its window into its place.
+class EquipFlightView : public Component {
+public:
+    EquipmentCardView* card = nullptr;
+    Image* flare = nullptr;
+    double time = 0.35;
+    FIELDS(card, flare, time)
+    NEEDS(_events, _tweens)
+    void OnCreated() override {
+        _equipped = _events->OnItemEquipped.LastOfFrame().Subscribe([this](const auto& event) { Fly(event.Item); });
+    }
+
+private:
+    void Fly(const ItemRef& item);
+    void Arrive(Element& place);
+    IEquipmentEvents* _events = nullptr;
+    Tweens* _tweens = nullptr;
+    Subscription _equipped;
+};
+
+void EquipFlightView::Fly(const ItemRef& item) {
+    const auto places = Owner().Parent()->GetAll<SlotView>();
+    const auto goal = std::ranges::find_if(places, [&](const SlotView* slot) {
+        return slot->IsActive() && slot->card->IsActive() && slot->card->Item() == item;
+    });
+    if (goal == places.end()) return;
+    auto& place = *(*goal)->card->Get<Element>();
+    auto& flying = *card->Get<Element>();
+    card->Initialize(item, {.isClickable = false, .canEquip = false, .showsNew = false});
+    card->SetActive(true);
+    place.alpha = 0;
+    flying.shift = {};
+    flying.Owner().SetScale(1.7f);
+    const Vec2 to = Get<Element>()->FromScreen((*goal)->Get<Element>()->ToScreen() * Vec2{});
+    _tweens->Scale(flying.Owner(), 1, time).With(Ease::CubicIn);
+    _tweens->Shift(flying, to, time).With(Ease::CubicIn).Then([this, shown = Ref<Element>(place)] {
+        card->SetActive(false);
+        if (shown) Arrive(*shown);
+    });
+}
+
+void EquipFlightView::Arrive(Element& place) {
+    AudioHelper::Play("Upgrade");
+    HapticsHelper::Play(HapticIds::LuckyDraw);
+    place.alpha = 1;
+    _tweens->Punch(place.Owner());
+    flare->shift = card->Get<Element>()->shift;
+    flare->alpha = 1;
+    flare->Owner().SetScale(0.4f);
+    _tweens->Scale(flare->Owner(), 1.3f, 0.4).With(Ease::CubicOut);
+    _tweens->Fade(*flare, 0, 0.4).With(Ease::QuadIn);
 }
 
 // ---- pages
@@ -344,6 +401,7 @@ void RegisterEquipmentScreen() {
     RegisterItemPopups();
     RegisterMergeScreen();
     Templates::Register<EquipmentSwapWeaponView>("EquipmentSwapWeaponView");
+    Templates::Register<EquipFlightView>("EquipFlightView");
     Templates::Register<EquipmentView>("EquipmentView");
     Templates::Register<EquipmentPowerModulesView>("EquipmentPowerModulesView");
     Templates::Register<EquipmentPopupView>("EquipmentPopupView");

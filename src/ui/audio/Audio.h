@@ -51,9 +51,10 @@ inline constexpr const char *ButtonPress = "ButtonPress", *ToggleOn = "ToggleOn"
                             *LuckyDraw = "LuckyDraw", *RewardUnlock = "RewardUnlock",
                             *DrillTargetDestroyed = "DrillTargetDestroyed", *DrillCollision = "DrillCollision",
                             *ShipDamaged = "ShipDamaged", *ShipDestroyed = "ShipDestroyed",
-                            *CoreDestroyed = "CoreDestroyed", *LevelUp = "LevelUp", *StateLose = "StateLose",
-                            *StateWin = "StateWin", *WeaponMultiHit = "WeaponMultiHit",
-                            *WeaponSingleHit = "WeaponSingleHit", *WeaponBurnHit = "WeaponBurnHit";
+                            *CoreDestroyed = "CoreDestroyed", *LevelUp = "LevelUp", *EnemyDestroyed = "EnemyDestroyed",
+                            *Warning = "Warning", *Pickup = "Pickup", *StateLose = "StateLose", *StateWin = "StateWin",
+                            *WeaponMultiHit = "WeaponMultiHit", *WeaponSingleHit = "WeaponSingleHit",
+                            *WeaponBurnHit = "WeaponBurnHit";
 }
 /// For code far from any service: effects, views.
 class AudioHelper {
