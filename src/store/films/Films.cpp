@@ -38,7 +38,10 @@ void AdsMediationService::Initialize() {
     PassOn(_client.notShown, _events.OnRewardedAdDisplayFailedEvent, "OnAdDisplayFailedEvent");
     PassOn(_client.clicked, _events.OnRewardedAdClickedEvent, "OnAdClickedEvent");
     PassOn(_client.paid, _events.OnRewardedAdRevenuePaidEvent, "OnAdRevenuePaidEvent");
-    PassOn(_client.rewarded, _events.OnRewardedAdReceiveRewardEvent, "OnAdReceivedRewardEvent");
+    _subscriptions += _client.rewarded.Subscribe([this](const AdEvent& film) {
+        if (std::exchange(_owesReward, false)) _earned.Raise(film);
+    });
+    PassOn(_earned, _events.OnRewardedAdReceiveRewardEvent, "OnAdReceivedRewardEvent");
     PassOn(_client.hidden, _events.OnRewardedAdHiddenEvent, "OnAdHiddenEvent");
     _tasks.Run(KeepOneReady());
 }
@@ -66,7 +69,7 @@ Task<> AdsMediationService::KeepOneReady() {
 
 void AdsMediationService::ShowRewardedAd(const std::string& placement) {
     if (!IsRewardedAdReadyToShow()) return;
-    _isShowing = true;
+    _isShowing = _owesReward = true;
     _client.Show(placement);
 }
 

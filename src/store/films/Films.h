@@ -40,7 +40,8 @@ private:
     AdsEvents& _events;
     AnalyticsService& _analytics;
     AppStateHandler& _app;
-    bool _hasFocus = true, _isLoading = false, _isShowing = false;
+    bool _hasFocus = true, _isLoading = false, _isShowing = false, _owesReward = false;
+    Subject<AdEvent> _earned;  // the first reward that a film reports
     std::vector<std::function<void()>> _unheard;
     Subscriptions _subscriptions;
     Tasks _tasks;

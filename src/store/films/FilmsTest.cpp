@@ -45,6 +45,7 @@ TEST(Films, OneIsLoadedAtATimeForTheWholeGameAlsoWhileAFightStandsStill) {
     game.engine->SetFocus(false);
     client.shown.Raise({});
     client.rewarded.Raise({});
+    client.rewarded.Raise({});  // one film, one reward
     game.Frames(5);
     EXPECT_EQ(client.loads.size(), 6u) << "none is loaded while one plays";
     client.hidden.Raise({});
