@@ -7,7 +7,7 @@
 #include "programs/PlainPlayer.h"
 
 namespace {
-constexpr const char* Usage = R"(roadlab [RUNS] [--thumb Good|Poor] [--seed N] [--save FILE] [--out FILE]
+constexpr const char* Usage = R"(roadlab [RUNS] [--thumb Good|Poor|Straight] [--seed N] [--save FILE] [--out FILE]
   --save  begins with this save; else with a new player
   --out   writes the save after the last run, for runlab and for playtests
 Between runs he buys what he can. Coins and plans are what he has left.)";

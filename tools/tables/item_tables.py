@@ -97,8 +97,8 @@ def slot_prices():
         parts = "MaterialWeapon" if kind == "Weapon" else "MaterialEquipment"
         for level in SLOTS[1:]:
             coins, blueprints = slot_price(level)
-            more = [(parts, 10 * (level - 20))] if level > 20 else []
-            yield [kind, level, [("Coins", coins), (f"Blueprint{number + 1}", blueprints)] + more]
+            prices = [("Coins", coins), (f"Blueprint{number + 1}", blueprints), (parts, max(0, 10 * (level - 20)))]
+            yield [kind, level, [(currency, amount) for currency, amount in prices if amount]]
 
 
 def write():

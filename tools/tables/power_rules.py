@@ -284,7 +284,8 @@ def first_draws_and_resource_chests_hold(content):
         if entry["ChestId"] not in ("EquipmentChest1", "EquipmentChest2") or \
                 set(entry["RewardIds"]) - items(content).keys():
             yield f"config/PredefinedChestRewardsConfig.json: {entry} cannot be drawn"
-        elif items(content)[entry["RewardIds"][0]]["item_type"] != "Weapon":
+        elif entry["ChestId"] == "EquipmentChest1" and \
+                items(content)[entry["RewardIds"][0]]["item_type"] != "Weapon":
             yield "config/PredefinedChestRewardsConfig.json: the first draw is a weapon"
     chests = content.config("ChestPrizeAmountConfig")["Chests"]
     if {c["ChestId"] for c in chests} != {"BlueprintChest1", "BlueprintChest2", "ShipCardChest1"} or \

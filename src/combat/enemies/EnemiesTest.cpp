@@ -22,35 +22,36 @@ TEST(Enemy, TakesWhatItHas) {
     EXPECT_EQ(enemy.TakeDamage(60), 0);
 }
 
-TEST(Enemies, MitesBiteOnceATouch) {
+TEST(Enemies, BeetlesBiteOnceATouch) {
     TestFight fight;
-    EnemyView& mite = fight.Add("mite", "EnemyMite", {6, 0});
-    fight.Play(0.6);
+    EnemyView& beetle = fight.Add("beetle", "EnemyBeetle", {6, 0});
+    fight.Play(0.8);
     EXPECT_TRUE(fight.resolver.hits.empty());
-    EXPECT_LT(mite.GetPosition().x, 3.5f);
-    fight.Play(1);
-    ASSERT_EQ(fight.resolver.hits, std::vector<double>{mite.GetEnemy()->Damage});
-    EXPECT_LT(fight.ship->thrown.at(0).x, -4.9f) << "thrown the way the mite looks";
-    mite.Pause(true);
-    const Vec2 place = mite.GetPosition();
-    mite.Teleport({9, 0});
+    EXPECT_LT(beetle.GetPosition().x, 3.5f);
+    fight.Play(1.3);
+    ASSERT_EQ(fight.resolver.hits, std::vector<double>{beetle.GetEnemy()->Damage});
+    EXPECT_LT(fight.ship->thrown.at(0).x, -3) << "thrown the way the beetle looks";
+    beetle.Pause(true);
+    const Vec2 place = beetle.GetPosition();
+    beetle.Teleport({9, 0});
     fight.Play(0.1);
-    mite.Teleport(place);
+    beetle.Teleport(place);
     fight.Play(0.5);
-    EXPECT_EQ(mite.GetPosition(), place);
+    EXPECT_EQ(beetle.GetPosition(), place);
     EXPECT_EQ(fight.resolver.hits.size(), 1u) << "it rests";
-    mite.GetEnemy()->TakeDamage(100);
+    beetle.GetEnemy()->TakeDamage(100);
     EXPECT_EQ(fight.despawned, 1);
     EXPECT_EQ(fight.died, 1);
-    EXPECT_TRUE(mite.Owner().IsDying());
+    EXPECT_TRUE(beetle.Owner().IsDying());
 }
 
-TEST(Enemies, AWaspDiesOfItsSting) {
+TEST(Enemies, MitesAndWaspsDieOfTheirSting) {
     TestFight fight;
-    fight.Add("wasp", "EnemyWasp", {6, 0});
+    fight.Add("mite", "EnemyMite", {6, 0});
+    fight.Add("wasp", "EnemyWasp", {0, 6});
     fight.Play(2);
-    EXPECT_EQ(fight.resolver.hits.size(), 1u);
-    EXPECT_EQ(fight.died, 1);
+    EXPECT_EQ(fight.resolver.hits.size(), 2u);
+    EXPECT_EQ(fight.died, 2);
 }
 
 TEST(Enemies, SpittersAimThenShoot) {

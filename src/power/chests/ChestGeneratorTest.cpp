@@ -103,13 +103,13 @@ TEST(Chests, AnEmptyBandGivesTheNextLower) {
 
 TEST(Chests, BeginWithWhatEverybodyGets) {
     Ground g({"EquipmentChest1", {{1, Rarity::Rare}}, {Rule(Rarity::Epic, 0, 2)}});
-    const Chest chest = g.Open("EquipmentChest1", 4);
-    EXPECT_EQ(chest.Prizes[0]->GetPrizeId(), "Gatling1_r0");
+    const Chest chest = g.Open("EquipmentChest1", 7);
+    EXPECT_EQ(chest.Prizes[0]->GetPrizeId(), "Laser1_r0");
     EXPECT_EQ(chest.Prizes[1]->GetPrizeId(), "Attack1Sight_r0");
-    EXPECT_EQ(g.Rarities(chest), "Common0 Common0 Epic0 Rare0 ");  // they counted
+    EXPECT_EQ(g.Rarities(chest), "Common0 Common0 Common0 Common0 Common0 Epic0 Rare0 ");  // they counted
     chest.Open();
-    EXPECT_EQ(g.Get<EquipmentService>().Equipment().Items.size(), 4u);
-    EXPECT_EQ(g.save.root.Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault("EquipmentChest1"), 2);
+    EXPECT_EQ(g.Get<EquipmentService>().Equipment().Items.size(), 7u);
+    EXPECT_EQ(g.save.root.Get<PredefinedChestRewardsSave>().Predefined.GetValueOrDefault("EquipmentChest1"), 5);
 }
 
 TEST(Chests, NoArtifactTwice) {

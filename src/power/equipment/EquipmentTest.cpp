@@ -109,7 +109,7 @@ TEST(Equipment, SlotsArePaidFor) {
     g.Gear().EquipItem(gun, 0);
     g.Heard();
     OrderedMap<std::string, double> price = upgrades.GetUpgradePrices(weapons);
-    EXPECT_GE(price.Size(), 2u);
+    EXPECT_FALSE(price.IsEmpty());
     for (const auto& [currency, amount] : price) g.Give(currency, amount);
     g.Give("Coins", -1);
     EXPECT_FALSE(upgrades.HaveEnoughResourcesToUpgrade(weapons));
