@@ -1,28 +1,34 @@
 #pragma once
 #include "combat/fight/FightEvents.h"
 #include "combat/ship/Pause.h"
+#include "combat/ship/ShipEvents.h"
 #include "engine/core/Task.h"
 #include "engine/sound/Sound.h"
 #include "ui/audio/Music.h"
 
-/// Music steps back behind a pause, and leaves the end of a fight to its own sound.
+/// Music steps back behind a pause, holds its breath for a lost ship, and leaves the end of a fight to its own sound.
 class FightMusic {
 public:
-    FightMusic(Sound& sound, IPauseEvents& pause, FightEvents& fight) : _sound(sound), _pause(pause), _fight(fight) {}
+    FightMusic(Sound& sound, IPauseEvents& pause, FightEvents& fight, IShipGameEvents& ship)
+        : _sound(sound), _pause(pause), _fight(fight), _ship(ship) {}
     void Initialize() {
         _subscriptions += _pause.OnPause.Subscribe([this](bool isPaused) { _sound.DimMusic(isPaused ? 0.5f : 1); });
+        _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _sound.DimMusic(0.25f, 0.1); });
+        _subscriptions += _fight.OnRevive.Subscribe([this] { _sound.DimMusic(1, 0.5); });
         _subscriptions += _fight.OnFinished.Subscribe([this] { _tasks.Run(GoToRest()); });
     }
 
 private:
     Task<> GoToRest() {
         _sound.StopMusic(0.4);
+        _sound.DimMusic(1, 0.4);
         co_await RealSeconds(3);
         _sound.PlayMusic(SceneMusic::Menu, 1, 2);
     }
     Sound& _sound;
     IPauseEvents& _pause;
     FightEvents& _fight;
+    IShipGameEvents& _ship;
     Subscriptions _subscriptions;
     Tasks _tasks;
 };

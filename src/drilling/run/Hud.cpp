@@ -104,7 +104,7 @@ class CoreBrokenView : public Component {
 public:
     Label* next = nullptr;
     Element* banner = nullptr;
-    double delay = 1.8, stay = 1.1;  // the blast is over, and the next level has not come yet
+    double delay = 1.5, stay = 1.4;  // the blast is over, and the next level has not come yet
     FIELDS(next, banner, delay, stay)
     NEEDS(_events, _run, _tweens)
     void OnCreated() override;
