@@ -213,7 +213,7 @@ void ResourceNotificationView::Show(double newAmount, double seconds) {
     const double before = std::exchange(_amount, newAmount);
     const auto show = [this](double now) { amount->SetText(NotationHelper::ToNotationFloor(now)); };
     _count.Kill();
-    if (seconds > 0)
+    if (seconds > 0 && newAmount >= before + 10)
         _count = _tweens->Play(&Owner(), seconds, [=](float share) { show(Lerp(before, newAmount, double(share))); });
     else
         show(newAmount);
