@@ -20,14 +20,18 @@ private:
     Stat<double>& _drillDamage;
 };
 
+// The others bring critical hits along: a new player's ship has none.
+
 struct CriticalBoostPerk : DamageBoostPerk {
     CriticalBoostPerk(const ::PerkData& data, const PerkServices& services)
-        : DamageBoostPerk(data, services, services.Events.OnCriticalHit.Signal()) {}
+        : DamageBoostPerk(data, services, services.Events.OnCriticalHit.Signal()) {
+        ForEachShip([this](IShipPerkHandler& ship) { Lend(ship, PerkStatType::ShipCriticalRatePercentage); });
+    }
 };
 
 struct CriticalExplosionPerk : ReactingPerk {
     CriticalExplosionPerk(const ::PerkData& data, const PerkServices& services) : ReactingPerk(data, services) {
-        ForEachShip([this](IShipPerkHandler& ship) { Lend(ship, PerkStatType::ShipCriticalDamagePercentage); });
+        ForEachShip([this](IShipPerkHandler& ship) { Lend(ship); });
         OnCriticalHit([this](const CriticalHitData& hit) {
             Explode(*hit.ShipPerkHandler, hit.TargetPosition, hit.SiphonedHealth);
         });
@@ -36,6 +40,7 @@ struct CriticalExplosionPerk : ReactingPerk {
 
 struct CriticalLifeStealPerk : ReactingPerk {
     CriticalLifeStealPerk(const ::PerkData& data, const PerkServices& services) : ReactingPerk(data, services) {
+        ForEachShip([this](IShipPerkHandler& ship) { Lend(ship); });
         OnCriticalHit([this](const CriticalHitData& hit) {
             hit.ShipPerkHandler->ApplyHeal(hit.SiphonedHealth * Share(PerkStatType::ShipHealthSiphonPercentage));
         });

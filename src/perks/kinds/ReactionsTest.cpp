@@ -13,7 +13,8 @@ void Pass(double seconds) {
 /// "Drill 0.2 Speed 40": what counts now.
 std::string Told(const LentBonuses& one) {
     std::string text;
-    for (const char* stat : {"Drill", "Speed", "Defence", "Dodge", "CriticalDamage", "Damage", "FireRate"})
+    for (const char* stat :
+         {"Drill", "Speed", "Defence", "Dodge", "CriticalRate", "CriticalDamage", "Damage", "FireRate"})
         if (const double sum = one.Of(stat))
             text += (text.empty() ? "" : " ") + (stat + (" " + ToText(std::round(sum * 1000) / 1000)));
     return text;
@@ -91,7 +92,13 @@ TEST(ReactingPerks, TheirBonusesHoldForAWhile) {
          "Drill 0.2 Speed 9 Dodge 0.05",
          "Damage 0.2 FireRate 0.1",
          2},
-        {CriticalExplosions, {{ShipCriticalDamagePercentage, 25}}, nothing, "CriticalDamage 0.25", "", 0},
+        {CriticalExplosions,
+         {{ShipCriticalDamagePercentage, 25}, {ShipCriticalRatePercentage, 12}},
+         nothing,
+         "CriticalRate 0.12 CriticalDamage 0.25",
+         "",
+         0},
+        {CriticalLifeSteal, {{ShipCriticalRatePercentage, 22}}, nothing, "CriticalRate 0.22", "", 0},
         {StoredWeapons, {{ShipDrillTrueDamagePercentage, 25}}, nothing, "Drill 0.25", "", 0},
         {LuckyDodge, {{ShipDodgePercentage, 10}, {ShipMovementSpeed, 30}}, nothing, "Speed 30 Dodge 0.1", "", 0},
         {Swiftness, {{ShipMovementSpeed, 80}, {WeaponFireRatePercentage, 30}}, nothing, "Speed 80", "FireRate 0.3", 0},
