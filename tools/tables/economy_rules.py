@@ -2,7 +2,7 @@
 import re
 
 from common import ASSETS, ROOT
-from content import gaps, rule
+from content import LANGUAGES, gaps, rule
 
 PAGES = ["Attack", "Defence", "Economy"]
 IDS = ([f"{stat}_{n}" for stat in ("Damage", "Defence", "Health") for n in range(1, 91)]
@@ -23,14 +23,24 @@ def prices(row):
 
 
 @rule
-def minerals_of_a_planet_are_told_apart(content):
-    """Their names stand in one list, at a glance: none begins like another."""
-    for language in ("en", "de", "uk"):
-        texts = content.texts(language)
+def minerals_are_told_apart(content):
+    """The six of a planet stand in one list, at a glance: each begins with another letter, and ends in another way. They
+    are invented, so all languages write them alike: with letters that are also spoken alike."""
+    for language in LANGUAGES:
+        texts, seen = content.texts(language), {}
         for planet, rings in content.groups("PlanetsConfig_PlanetGeneration", "planet_id").items():
-            names = {texts["CURRENCY_" + row["resource_type"].upper()] for row in rings}
-            if len({name[:2] for name in names}) < len(names) or max(map(len, names)) > 9:
-                yield f"texts/{language}/currencies.csv: the minerals of planet {planet} are too much alike or long: {sorted(names)}"
+            names = {row["resource_type"]: texts["CURRENCY_" + row["resource_type"].upper()] for row in rings}
+            where = f"texts/{language}/currencies.csv, minerals of planet {planet}: "
+            for part in (lambda name: name[0], lambda name: name[-2:]):
+                if len({part(name) for name in names.values()}) < len(names):
+                    yield where + f"too much alike: {', '.join(names.values())}"
+            for mineral, name in names.items():
+                if not re.fullmatch("[A-Z][abdefgiklmnoprstuvx]{4,8}", name):
+                    yield where + f"{name} is too long, or spoken in several ways"
+                if name != content.texts("en")["CURRENCY_" + mineral.upper()]:
+                    yield where + f"{name} has another name in English"
+                if seen.setdefault(name, mineral) != mineral:
+                    yield where + f"{name} is the name of {seen[name]}, too"
 
 
 @rule
