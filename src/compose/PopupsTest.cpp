@@ -101,7 +101,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         }
         case PopupName::RewardsChances: {
             auto parameters = std::make_shared<RewardsChancesPopupView::Parameters>();
-            for (int i = 0; i < 12; i++)
+            for (const char* item : {"Missile1_r4.3", "Defence1Plating_r1", "Health2Living_r5"})
+                parameters->RewardChances.push_back({{"Item", item, 1}, 8.3});
+            for (int i = 0; i < 9; i++)
                 parameters->RewardChances.push_back({{"Resource", "ShipCardUncommon", 5}, 8.3});
             return parameters;
         }

@@ -7,8 +7,6 @@ SHIPS = ["Common", "Uncommon", "Rare", "Epic", "Legendary", "Mythic"]
 
 def write():
     write_config("RarityTextConfig", {"Texts": {r: f"RARITY_{r.upper()}" for r in progression.RARITY}})
-    # the title of a ship: {0} is its name
-    write_config("ShipRarityTextConfig", {"Texts": {r: f"SHIP_TITLE_{r.upper()}" for r in SHIPS}})
     write_config("RarityColorConfig", {"Colors": rarities(lambda look: look["color"])})
     write_config("SharedRarityColorConfig", {
         "LightColors": rarities(lambda look: lighter(look["color"], 0.25)),

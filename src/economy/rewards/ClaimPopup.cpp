@@ -21,10 +21,9 @@ public:
     Maybe<Label> purchaseText;
     Maybe<ScrollView> scroll;  // around the cards
     Maybe<Element> hero;
-    Maybe<Label> heroName, heroRarity;
+    Maybe<NamePlate> heroName;
     double rewardInterval = 0.1, rewardAnimDuration = 0.5;
-    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, heroRarity, rewardInterval,
-           rewardAnimDuration)
+    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, rewardInterval, rewardAnimDuration)
     NEEDS(_views, _previewCards, _templates, _services, _tweens)
     void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& previews,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);
@@ -83,11 +82,7 @@ void RewardClaimContainer::ShowHero(const RewardData& reward) {
     RewardCardView& card = AddCard("RewardCardView", *hero, 330, 0);
     card.SetReward(reward, *_views, true);
     if (reward.RewardType == RewardType::Item || reward.Amount <= 1) card.OverrideText("");  // its name says it
-    if (heroName) heroName->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
-    const std::string rarity = _views->GetRewardRarity(reward.RewardType, reward.RewardId);
-    if (!heroRarity) return;
-    heroRarity->SetText(_views->GetLocalizedRewardRarity(reward.RewardType, reward.RewardId));
-    if (!rarity.empty()) heroRarity->SetColour(RarityLook::Of(NameOf(RarityOfCard(rarity))).text);
+    if (heroName) heroName->Show(reward.RewardType, reward.RewardId);
 }
 
 void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
@@ -103,8 +98,7 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
     double delay = 0;
     const bool hasHero = hero && !shown.empty() && shown.front()->RewardType != RewardType::Resource;
     if (hero) hero->SetActive(hasHero);
-    for (const auto& text : {heroName, heroRarity})
-        if (text) text->SetActive(hasHero);
+    if (heroName) heroName->SetActive(hasHero);
     if (hasHero) {
         ShowHero(*shown.front());
         shown.erase(shown.begin());
@@ -307,6 +301,7 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
 void RegisterRewardViews() {
     Templates::Register<Confetti>("confetti");
     Templates::Register<RewardCardView>("RewardCardView");
+    Templates::Register<NamePlate>("NamePlate");
     Templates::Register<RewardClaimContainer>("RewardClaimContainer");
     Templates::Register<RewardClaimPopupView>("RewardClaimPopupView");
     Templates::Register<RewardsChancesPopupView>("RewardsChancesPopupView");

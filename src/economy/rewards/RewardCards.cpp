@@ -44,6 +44,14 @@ void RewardCardView::OverrideButtonClick(std::function<void()> action) {
 }
 void RewardCardView::OverrideText(double number) { OverrideText(NotationHelper::ToNotationFloor(number)); }
 
+void NamePlate::Show(RewardType type, const std::string& id) {
+    const std::string grade = _views->GetRewardRarity(type, id);
+    name->SetText(_views->GetLocalizedRewardName(type, id));
+    rarity->SetText(_views->GetLocalizedRewardRarity(type, id));
+    rarity->SetActive(!grade.empty());
+    if (!grade.empty()) rarity->SetColour(RarityLook::Of(NameOf(RarityOfCard(grade))).text);
+}
+
 const std::string* PreviewRewardCardConfig::GetRewardCardBySourceId(const std::string& id) const {
     const std::string* card = Cards.Find(id);
     if (!card) Log::Error("No reward card found for source ID: " + id);

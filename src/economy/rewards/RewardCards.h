@@ -31,6 +31,18 @@ private:
     Subscription _click;
 };
 
+/// What a reward is called, and below that its rarity, in the rarity's colour.
+class NamePlate : public Component {
+public:
+    Label *name = nullptr, *rarity = nullptr;
+    FIELDS(name, rarity)
+    NEEDS(_views)
+    void Show(RewardType type, const std::string& id);
+
+private:
+    RewardViewService* _views = nullptr;
+};
+
 /// Which card shows what a player could have won, by where it comes from: "shared_premium".
 struct PreviewRewardCardConfig {
     OrderedMap<std::string, std::string> Cards;

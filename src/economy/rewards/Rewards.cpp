@@ -8,7 +8,6 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
 #include "persistence/SaveCommands.h"
-#include "ui/texts/Localization.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
     if (const auto type = Parse<::RewardType>(word)) return *type;
@@ -139,7 +138,7 @@ ASK(Colour, GetRewardColour)
 #undef ASK
 std::string RewardViewService::GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const {
     const std::string rarity = GetLocalizedRewardRarity(type, id), name = GetLocalizedRewardName(type, id);
-    return rarity.empty() ? name : Format(VendrelLocalization::Get("RARITY_AND_NAME"), {rarity, name});
+    return rarity.empty() ? name : name + "\n" + rarity;
 }
 
 int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {

@@ -127,6 +127,7 @@ public:
     std::string GetRewardRarity(RewardType type, const std::string& id) const;
     std::string GetLocalizedRewardRarity(RewardType type, const std::string& id) const;
     std::string GetLocalizedRewardName(RewardType type, const std::string& id) const;
+    /// For toasts: the rarity stands below the name.
     std::string GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const;
     int GetRewardRarityLevel(RewardType type, const std::string& id) const;
     int GetRewardTierLevel(RewardType type, const std::string& id) const;

@@ -80,7 +80,7 @@ void RestoreCampaignRunProgressPopupView::Draw(const CampaignRunProgressData& ru
     planet->SetPicture(view.PlanetSprite);
     planetName->SetText(view.GetPlanetName());
     level->SetText(
-        Format(VendrelLocalization::Get("RESUME_LEVEL"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
+        Format(VendrelLocalization::Get("FIGHT_CORE"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
     const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;  // 0: a full one
     health->value = float(share);
     healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + "%");

@@ -250,13 +250,12 @@ void ArtifactsPopupView::Show() {
 class ArtifactStatsPopupView : public Popup {
 public:
     Label *title = nullptr, *description = nullptr, *rarity = nullptr, *buyText = nullptr;
-    Image *frame = nullptr, *rays = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr,
-          *rarityBack = nullptr;
+    Image *frame = nullptr, *rays = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr;
     Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *prices = nullptr, *maxed = nullptr;
     Button* buy = nullptr;
-    FIELDS(title, description, rarity, buyText, frame, rays, light, pedestal, icon, rarityBack, stars, stats,
-           pricesPlace, prices, maxed, buy)
-    NEEDS(_artifacts, _wallet, _views, _statViews, _colours, _templates, _services)
+    FIELDS(title, description, rarity, buyText, frame, rays, light, pedestal, icon, stars, stats, pricesPlace, prices,
+           maxed, buy)
+    NEEDS(_artifacts, _wallet, _views, _statViews, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ArtifactStats; }
     using Popup::Show;
     void Show(const PopupParameters* parameters) override;
@@ -269,7 +268,6 @@ private:
     PlayerWalletService* _wallet = nullptr;
     ConfigReference<ArtifactViewConfig>* _views = nullptr;
     ConfigReference<ItemStatDisplayConfig>* _statViews = nullptr;
-    ConfigReference<SharedRarityColorConfig>* _colours = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::optional<Artifact> _artifact;
@@ -289,7 +287,7 @@ void ArtifactStatsPopupView::Show(const PopupParameters* parameters) {
     frame->tint = rays->tint = pedestal->tint = look.colour;
     light->tint = look.text;
     rarity->SetText(RarityExtensions::ToLocalizedString(_artifact->Rarity));
-    rarityBack->tint = (*_colours)->GetDarkRarityColor(_artifact->Rarity);
+    rarity->SetColour(look.text);
     _subscriptions += buy->clicked.Subscribe([this] { Buy(); });
     Redraw();
     Popup::Show(parameters);

@@ -16,14 +16,14 @@ class ChestsPopupView : public Popup {
 public:
     Button *continueButton = nullptr, *skipButton = nullptr;
     Image *closedChest = nullptr, *openChest = nullptr;
-    Element *light = nullptr, *rays = nullptr, *nameAndRarity = nullptr;
-    Label *name = nullptr, *rarity = nullptr;
+    Element *light = nullptr, *rays = nullptr;
+    NamePlate* name = nullptr;
     Grid* cards = nullptr;
     ScrollView* scroll = nullptr;
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
-    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, nameAndRarity, name, rarity, cards, scroll,
-           itemInterval, itemAnimDuration, chestAnimDuration)
-    NEEDS(_popups, _views, _rewards, _items, _templates, _services)
+    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, name, cards, scroll, itemInterval,
+           itemAnimDuration, chestAnimDuration)
+    NEEDS(_popups, _views, _rewards, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
     bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
@@ -35,7 +35,6 @@ private:
     PopupService* _popups = nullptr;
     ConfigReference<ChestsViewConfig>* _views = nullptr;
     RewardViewService* _rewards = nullptr;
-    ConfigReference<EquipmentViewConfig>* _items = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::vector<Tween> _running;
@@ -53,7 +52,7 @@ void ChestsPopupView::Show(const PopupParameters* parameters) {
 
     _subscriptions += After(1, true).Subscribe([] { AudioHelper::Play(AudioIds::RewardUnlock); });
     continueButton->SetActive(false);
-    nameAndRarity->SetActive(false);
+    name->SetActive(false);
     PlayChest();
     cards->columns = prizes.size() > 6 ? 4 : std::clamp(int(prizes.size()), 1, 3);
     for (size_t i = 0; i < prizes.size(); i++) AddCard(*prizes[i], i, prizes.size());
@@ -117,11 +116,8 @@ void ChestsPopupView::ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes
     continueButton->SetActive(true);
     const auto* only = prizes.size() == 1 ? dynamic_cast<const ItemPrize*>(prizes[0].get()) : nullptr;
     if (!only) return;
-    name->SetText((*_items)->GetDataByItemId(only->GetPrizeId()).GetEquipmentName());
-    rarity->SetText(_rewards->GetLocalizedRewardRarity(RewardType::Item, only->GetPrizeId()));
-    rarity->SetColour(
-        RarityLook::Of(NameOf(RarityOfCard(_rewards->GetRewardRarity(RewardType::Item, only->GetPrizeId())))).text);
-    nameAndRarity->SetActive(true);
+    name->Show(RewardType::Item, only->GetPrizeId());
+    name->SetActive(true);
 }
 }  // namespace
 

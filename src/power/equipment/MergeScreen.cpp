@@ -1,6 +1,7 @@
 #include "power/equipment/MergeScreen.h"
 
 #include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/RewardCards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
 #include "ui/audio/Audio.h"
@@ -14,13 +15,14 @@ public:
     Element *pane = nullptr, *invitation = nullptr, *requirements = nullptr, *nothing = nullptr;
     MergeEquipmentCardView *base = nullptr, *result = nullptr;
     Label* title = nullptr;
+    NamePlate* made = nullptr;
     MergeGains* gains = nullptr;
     CardList* storage = nullptr;
     EquipmentFilterButtonView* sort = nullptr;
     Button *merge = nullptr, *mergeOff = nullptr, *mergeAll = nullptr, *mergeAllOff = nullptr, *info = nullptr;
-    FIELDS(pane, invitation, requirements, nothing, base, result, title, gains, storage, sort, merge, mergeOff,
+    FIELDS(pane, invitation, requirements, nothing, base, result, title, made, gains, storage, sort, merge, mergeOff,
            mergeAll, mergeAllOff, info)
-    NEEDS(_popups, _merging, _equipment, _rewards, _views)
+    NEEDS(_popups, _merging, _equipment, _rewards)
     PopupName GetPopupName() const override { return PopupName::EquipmentMerge; }
     void OnCreated() override;
     void Show(const PopupParameters* parameters) override;
@@ -43,7 +45,6 @@ private:
     EquipmentMergeService* _merging = nullptr;
     EquipmentService* _equipment = nullptr;
     RewardGiverService* _rewards = nullptr;
-    ConfigReference<EquipmentViewConfig>* _views = nullptr;
 
     bool _isFromEquipment = true;
     std::vector<IngredientRef> _ingredients;          // in the order on the screen
@@ -98,7 +99,8 @@ void EquipmentMergePopupView::ClearRecipe() {
     _recipe.Clear();
     base->SetEmptyState();
     result->SetEmptyState();
-    title->SetKey("EQUIPMENT_MERGE_SELECT_DESC");
+    title->SetActive(true);
+    made->SetActive(false);
     gains->Clear();
     DrawRequirements();
 }
@@ -184,17 +186,19 @@ void EquipmentMergePopupView::SetBase(const IngredientRef& ingredient) {
     const ItemRecipeData& data = *_merging->GetItemRecipe(ingredient->Item->Id);
     _recipe.AddBaseIngredient(ingredient);
     _recipe.AddRecipeData(data);
-    const ItemRef made = _equipment->CreateItemInstance(data.ResultId);
-    _recipe.AddResultItem(std::make_shared<MergeIngredient>(made));
+    const ItemRef better = _equipment->CreateItemInstance(data.ResultId);
+    _recipe.AddResultItem(std::make_shared<MergeIngredient>(better));
     base->SetMergeIngredient(ingredient);
     base->SetActiveState([this, ingredient] { TakeOut(ingredient); });
     result->SetMergeIngredient(_recipe.ResultItem());
-    result->SetActiveState([this, made] {
+    result->SetActiveState([this, better] {
         _popups->Show(PopupName::EquipmentItem,
-                      EquipmentItemPopupParameters(made, std::make_shared<Subject<ItemRef>>(), false, false));
+                      EquipmentItemPopupParameters(better, std::make_shared<Subject<ItemRef>>(), false, false));
     });
-    title->SetText((*_views)->GetDataByGroupId(made->ItemGroupId).GetEquipmentName());
-    gains->Show(*ingredient->Item, *made);
+    title->SetActive(false);
+    made->SetActive(true);
+    made->Show(RewardType::Item, better->Id);
+    gains->Show(*ingredient->Item, *better);
     _tweens->Punch(base->Owner()).Unscaled();
     _tweens->Punch(result->Owner()).Unscaled();
     storage->SetOffset(0);
@@ -276,13 +280,14 @@ class MergeSuccessPopupView : public Popup {
 public:
     Element *pieces = nullptr, *flash = nullptr, *rays = nullptr, *ribbon = nullptr, *sparks = nullptr;
     MergeEquipmentCardView* result = nullptr;
-    Label *itemName = nullptr, *continueText = nullptr;
+    NamePlate* itemName = nullptr;
+    Label* continueText = nullptr;
     MergeGains* gains = nullptr;
     Button *skipButton = nullptr, *continueButton = nullptr;
     double _punchScaleDuration = 0.5;
     FIELDS(pieces, flash, rays, ribbon, sparks, result, itemName, continueText, gains, skipButton, continueButton,
            _punchScaleDuration)
-    NEEDS(_popups, _views)
+    NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::MergeSuccess; }
     void Show(const PopupParameters* parameters) override;
 
@@ -292,7 +297,6 @@ private:
     void Finish();
     void OnContinueButtonClicked();
     PopupService* _popups = nullptr;
-    ConfigReference<EquipmentViewConfig>* _views = nullptr;
     std::function<void()> _onComplete;
     Tween _reveal;
     bool _isSkipped = false;
@@ -321,13 +325,11 @@ void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
     result->SetMergeIngredient(recipe.ResultItem());
     result->SetActiveState(nullptr);
     result->SetEquippedLabelVisible(false);
-    const RarityLook& look = RarityLook::Of(NameOf(made.Rarity));
-    itemName->SetText((*_views)->GetDataByGroupId(made.ItemGroupId).GetEquipmentName());
-    itemName->SetColour(look.text);
+    itemName->Show(RewardType::Item, made.Id);
     gains->Show(from, made);
 
     rays->alpha = flash->alpha = continueText->alpha = 0;
-    static_cast<Image*>(rays)->tint = look.colour;
+    static_cast<Image*>(rays)->tint = RarityLook::Of(NameOf(made.Rarity)).colour;
     sparks->SetActive(false);
     continueButton->SetActive(false);
     _subscriptions += skipButton->clicked.Subscribe([this] {
@@ -345,7 +347,7 @@ void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
         _tweens->Fade(*rays, 0.45f, 0.4).Unscaled(),
         Grow(*ribbon, _punchScaleDuration),
     }));
-    steps.push_back(Grow(*itemName, _punchScaleDuration / 2));
+    steps.push_back(Grow(*itemName->Get<Element>(), _punchScaleDuration / 2));
     for (Label* line : gains->Lines()) steps.push_back(Grow(*line, _punchScaleDuration / 2));
     _reveal = _tweens->Sequence(std::move(steps)).Then([this] { Finish(); });
     _tweens->Shift(*resultCard, {0, -14}, 1.6).With(Ease::SineInOut).Loop(-1, true).Unscaled();

@@ -136,10 +136,10 @@ TEST(PowerRewards, HaveNamesPicturesAndRarities) {
         RewardType type;
         const char *id, *icon, *rarity, *name;
         int level;
-    } cases[]{{RewardType::Ship, "Ship3", "ship_osprey", "3", "Epic Osprey", 3},
-              {RewardType::Item, "Missile1_r3", "wpn_missile", "Epic", "Epic Missile Rack", 3},
+    } cases[]{{RewardType::Ship, "Ship3", "ship_osprey", "3", "Osprey\nEpic", 3},
+              {RewardType::Item, "Missile1_r3", "wpn_missile", "Epic", "Missile Rack\nEpic", 3},
               {RewardType::Chest, "EquipmentChest3", "chest_superior", "", "Superior Chest", 0},
-              {RewardType::Artifact, "Artifact0", "artifact_0", "Rare", "Rare Kettle", 0}};
+              {RewardType::Artifact, "Artifact0", "artifact_0", "Rare", "Kettle\nRare", 0}};
     for (const auto& c : cases) {
         EXPECT_EQ(views.GetRewardIcon(c.type, c.id), c.icon);
         EXPECT_EQ(views.GetRewardRarity(c.type, c.id), c.rarity);

@@ -1,3 +1,4 @@
+#include "economy/rewards/RewardCards.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Scroll.h"
 #include "power/ships/ShipPanels.h"
@@ -167,7 +168,8 @@ void OpenShipsButton::Redraw() {
 /// A new ship shows itself.
 class ShipRewardPopupView : public Popup {
 public:
-    Label *shipName = nullptr, *description = nullptr;
+    NamePlate* shipName = nullptr;
+    Label* description = nullptr;
     Image *ship = nullptr, *rays = nullptr;
     Button* continueButton = nullptr;
     FIELDS(shipName, description, ship, rays, continueButton)
@@ -187,14 +189,12 @@ void ShipRewardPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const auto& wish = dynamic_cast<const ShipRewardPopupParameters&>(*parameters);
     const ShipViewData& view = (*_views)->GetShipViewData(wish.ShipId);
-    shipName->SetText(view.ShipName());
+    shipName->Show(RewardType::Ship, wish.ShipId);
     description->SetText(view.ShipDescription());
     ship->SetPicture(view.ShipIconBig);
     const auto grade = Rarity(_ships->GetShipData(wish.ShipId).Rarity);
-    if (const ShipRarityColorData* colours = (*_colours)->GetShipRarityColorData(grade)) {
-        shipName->SetColour(colours->BaseColor);
+    if (const ShipRarityColorData* colours = (*_colours)->GetShipRarityColorData(grade))
         rays->tint = colours->GlowColor;
-    }
     AudioHelper::Play("Upgrade");
     ship->Owner().SetScale(0.4f);
     _tweens->Scale(ship->Owner(), 1, 0.5).With(Ease::BackOut).Unscaled();
