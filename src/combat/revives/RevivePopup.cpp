@@ -5,8 +5,6 @@
 #include "combat/revives/Revives.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/scene/Templates.h"
-#include "power/ships/ShipStatService.h"
-#include "power/ships/ShipViews.h"
 #include "store/films/Films.h"
 #include "store/films/RewardedAdButton.h"
 
@@ -18,7 +16,6 @@ constexpr int TickMs = 100;
 // ---- the view
 
 void RevivePopupView::Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked) {
-    ship->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
     freeReviveButton->SetActive(canReviveForFree);
     gemsButton->SetActive(!canReviveForFree && gemsUnlocked && !_ads->GetNoAdsActive());
     rewardedAdButton->SetActive(!canReviveForFree);

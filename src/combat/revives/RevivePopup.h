@@ -12,18 +12,16 @@ class Image;
 class IReviveService;
 class ITimerService;
 class Label;
-class ShipStatService;
-struct ShipViewConfig;
 
 /// Offers to go on after the ship has overheated, for as long as its ring lasts.
 class RevivePopupView : public Popup {
 public:
     Label* timerText = nullptr;
-    Image *circle = nullptr, *ship = nullptr;
+    Image* circle = nullptr;
     Button *freeReviveButton = nullptr, *gemsButton = nullptr, *rewardedAdButton = nullptr, *cancelButton = nullptr;
     Colour delayFinishingColor = Colour::Hex(0xFF5A5F);  // of the ring when time runs out
-    FIELDS(timerText, circle, ship, freeReviveButton, gemsButton, rewardedAdButton, cancelButton, delayFinishingColor)
-    NEEDS(_ships, _views, _ads)
+    FIELDS(timerText, circle, freeReviveButton, gemsButton, rewardedAdButton, cancelButton, delayFinishingColor)
+    NEEDS(_ads)
     PopupName GetPopupName() const override { return PopupName::Revive; }
     void Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked);
     void ShowRemaining(int64_t milliseconds, int timeToRedeem);
@@ -31,8 +29,6 @@ public:
 
 private:
     AdsRepository* _ads = nullptr;
-    ShipStatService* _ships = nullptr;
-    ConfigReference<ShipViewConfig>* _views = nullptr;
 };
 
 /// A revive costs gems or a film once the free ones are used up. Whoever does not answer in time declines.

@@ -11,8 +11,6 @@
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
-#include "power/ships/ShipStatService.h"
-#include "power/ships/ShipViews.h"
 #include "store/films/Films.h"
 #include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
@@ -145,18 +143,18 @@ class GameOverPopupView : public Popup {
 public:
     Element *wonTitle = nullptr, *lostTitle = nullptr, *tow = nullptr, *cleared = nullptr, *haul = nullptr,
             *nothing = nullptr, *planetUnlocked = nullptr, *newBest = nullptr, *offer = nullptr, *buttons = nullptr;
-    Image *ship = nullptr, *planet = nullptr, *rays = nullptr, *light = nullptr, *nextPicture = nullptr;
+    Image *planet = nullptr, *rays = nullptr, *light = nullptr, *nextPicture = nullptr;
     Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
           *previousValue = nullptr, *nextName = nullptr;
     Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr,
            *doubleHaul = nullptr, *missOut = nullptr;
     std::string haulRow = "RunHaulRow";
     double rowDelay = 0.06;  // one row after another
-    FIELDS(wonTitle, lostTitle, tow, cleared, haul, nothing, planetUnlocked, newBest, ship, planet, rays, light,
-           nextPicture, message, currentText, currentValue, previousText, previousValue, nextName, mineMore, mainMenu,
-           nextPlanet, upgradeShip, offer, buttons, doubleHaul, missOut, haulRow, rowDelay)
-    NEEDS(_popups, _run, _planets, _audio, _templates, _scenes, _progress, _events, _boosters, _upgrades, _ships,
-          _shipViews, _wallet, _ads, _unlocks, _unlock)
+    FIELDS(wonTitle, lostTitle, tow, cleared, haul, nothing, planetUnlocked, newBest, planet, rays, light, nextPicture,
+           message, currentText, currentValue, previousText, previousValue, nextName, mineMore, mainMenu, nextPlanet,
+           upgradeShip, offer, buttons, doubleHaul, missOut, haulRow, rowDelay)
+    NEEDS(_popups, _run, _planets, _audio, _templates, _scenes, _progress, _events, _boosters, _upgrades, _wallet, _ads,
+          _unlocks, _unlock)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 
@@ -177,8 +175,6 @@ private:
     IPlanetModeService* _planets = nullptr;
     ILifetimeBoosterService* _boosters = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
-    ShipStatService* _ships = nullptr;
-    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
     AudioService* _audio = nullptr;
     IPlayerWalletEvents* _wallet = nullptr;
     AdsRepository* _ads = nullptr;
@@ -206,7 +202,6 @@ void GameOverPopupView::ShowPlanet(bool isWon) {
     const PlanetViewData& view = _planets->GetSelectedPlanetViewData();
     tow->SetActive(!isWon);
     cleared->SetActive(isWon);
-    ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
     planet->SetPicture(view.PlanetSprite);
     rays->tint = light->tint = isWon ? view.CoreColor : Colour::Hex(0xFFB23D);
     planetUnlocked->SetActive(_run->HasUnlockedNewPlanet());

@@ -349,8 +349,9 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
         label.bold = true;
         label.textAlign = 0.5f;
         label.fits = true;
+        // in the corner of a tab; in the dock, whose tabs are wide, of its icon
         const auto corner = [&](const char* name, const char* picture, float side, const Edges& margin) {
-            Image& image = object.AddChild(name).Add<Image>();
+            Image& image = (isDock ? icon.Owner() : object).AddChild(name).Add<Image>();
             image.picture = picture;
             image.width = side;
             image.align = {1, 0};
@@ -358,10 +359,10 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
             image.SetActive(false);
             return &image;
         };
-        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, 10, 42, 0} : Edges{0, -14, -10, 0});
-        Image* gain = corner("gain", "ic_gain", 44, isDock ? Edges{0, 10, 42, 0} : Edges{0, -14, -10, 0});
+        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, -12, -18, 0} : Edges{0, -14, -10, 0});
+        Image* gain = corner("gain", "ic_gain", 44, isDock ? Edges{0, -12, -22, 0} : Edges{0, -14, -10, 0});
         gain->tint = Colour::Hex(0x3DF2AC);
-        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 64, 52, 0} : Edges{0, 22, 12, 0});
+        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 42, -14, 0} : Edges{0, 22, 12, 0});
         lock->tint = Colour::Hex(0x9CC0E2);
         _tabs.push_back({&button, &label, &icon, mark, gain, lock, false, button.clicked.Subscribe([this, i] {
                              if (_tabs[i].isLocked)

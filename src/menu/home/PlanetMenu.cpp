@@ -3,8 +3,6 @@
 #include "app/shell/Scenes.h"
 #include "drilling/run/RunState.h"
 #include "engine/motion/Tweens.h"
-#include "power/ships/ShipStatService.h"
-#include "power/ships/ShipViews.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/texts/Localization.h"
@@ -18,15 +16,15 @@ public:
     TabBar* modes = nullptr;
     Plain* sky = nullptr;
     Element *hero = nullptr, *flight = nullptr, *completedBadge = nullptr, *unlockTextContainer = nullptr;
-    Image *planet = nullptr, *cracks = nullptr, *glow = nullptr, *ship = nullptr;
+    Image *planet = nullptr, *cracks = nullptr, *glow = nullptr;
     Label *number = nullptr, *title = nullptr, *unlockText = nullptr;
     Button *start = nullptr, *locked = nullptr, *previous = nullptr, *next = nullptr, *planetButton = nullptr;
     PlanetPropertiesEntryPoint* properties = nullptr;
     PlanetMilestonesView* milestones = nullptr;
     Colour hardTint;  // of planets in the hard mode
-    FIELDS(modes, sky, hero, flight, completedBadge, unlockTextContainer, planet, cracks, glow, ship, number, title,
+    FIELDS(modes, sky, hero, flight, completedBadge, unlockTextContainer, planet, cracks, glow, number, title,
            unlockText, start, locked, previous, next, planetButton, properties, milestones, hardTint)
-    NEEDS(_popups, _planets, _normalRewards, _hardRewards, _run, _ships, _shipEvents, _shipViews, _loading)
+    NEEDS(_popups, _planets, _normalRewards, _hardRewards, _run, _loading)
     PopupName GetPopupName() const override { return PopupName::Title; }
     bool IsPage() const override { return true; }
     void OnStart() override;
@@ -44,19 +42,11 @@ private:
     PlanetMilestoneService* _normalRewards = nullptr;
     PlanetHardMilestoneService* _hardRewards = nullptr;
     ILevelProgressionRepository* _run = nullptr;
-    ShipStatService* _ships = nullptr;
-    IShipStatEvents* _shipEvents = nullptr;
-    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     Tween _slide, _fade, _punch;
 };
 
 void TitlePopupView::OnStart() {
-    const auto showShip = [this] {
-        ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
-    };
-    showShip();
-    _subscriptions += _shipEvents->OnShipEquipped.Subscribe([showShip](const std::string&) { showShip(); });
     _subscriptions += start->clicked.Subscribe([this] {
         IPlanetModeService& planets = *_planets;
         ILoadingScreenEvents& loading = *_loading;

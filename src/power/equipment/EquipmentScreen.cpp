@@ -186,11 +186,10 @@ void StoragePage::RedrawStorage() {
 class EquipmentView : public StoragePage {
 public:
     Label* shipName = nullptr;
-    Image* ship = nullptr;
     ShipStarsView* shipStars = nullptr;
     BuiltInWeaponSlot* builtIn = nullptr;
     EquipmentSwapWeaponView* swap = nullptr;
-    FIELDS_WITH(StoragePage, shipName, ship, shipStars, builtIn, swap)
+    FIELDS_WITH(StoragePage, shipName, shipStars, builtIn, swap)
     NEEDS_WITH(StoragePage, _ships, _shipEvents, _shipViews)
     void OnCreated() override;
     /// The card that comes first in storage; null when there is none.
@@ -239,9 +238,7 @@ int EquipmentView::WeaponSlots() const { return _ships->GetSelectedShipData().We
 
 void EquipmentView::RedrawLoadout() {
     const ShipData& flown = _ships->GetSelectedShipData();
-    const ShipViewData& view = (*_shipViews)->GetShipViewData(flown.ShipId);
-    shipName->SetText(view.ShipName());
-    ship->SetPicture(view.ShipIconBig);
+    shipName->SetText((*_shipViews)->GetShipViewData(flown.ShipId).ShipName());
     shipStars->UpdateView(flown.StarsCount());
     if (flown.HasBuiltInWeapon())
         builtIn->SetWeapon(flown.WeaponId);
@@ -286,10 +283,8 @@ void EquipmentView::TryEquip(const ItemRef& item) {
 /// Ten places around the ship, each fed by a beam while a module sits in it.
 class EquipmentPowerModulesView : public StoragePage {
 public:
-    Image* ship = nullptr;
     Element* beams = nullptr;
-    FIELDS_WITH(StoragePage, ship, beams)
-    NEEDS_WITH(StoragePage, _ships, _shipViews)
+    FIELDS_WITH(StoragePage, beams)
     void OnCreated() override {
         StoragePage::OnCreated();
         _places = Owner().GetAll<SlotView>();
@@ -304,8 +299,6 @@ protected:
 private:
     const SlotGroup& Group() const { return _equipment->Loadout().GetSlotGroup(Loadout::PowerModulesKey); }
     std::optional<int> FreeSlot() const;
-    ShipStatService* _ships = nullptr;
-    ConfigReference<ShipViewConfig>* _shipViews = nullptr;
     std::vector<SlotView*> _places;
 };
 
@@ -316,7 +309,6 @@ std::optional<int> EquipmentPowerModulesView::FreeSlot() const {
 }
 
 void EquipmentPowerModulesView::RedrawLoadout() {
-    ship->SetPicture((*_shipViews)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
     for (int i = 0; i < int(_places.size()); i++) {
         const Slot* slot = Group().GetSlotByIndex(i);
         if (slot) _places[size_t(i)]->Initialize(Group(), *slot);

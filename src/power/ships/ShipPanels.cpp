@@ -88,6 +88,27 @@ void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatTy
 }
 
 namespace {
+/// Makes a picture that of the ship which the player flies.
+class FlownShip : public Component {
+public:
+    NEEDS(_ships, _events, _views)
+    void OnCreated() override;
+    void Redraw() {
+        Get<Image>()->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconBig);
+    }
+
+private:
+    ShipStatService* _ships = nullptr;
+    IShipStatEvents* _events = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+    Subscription _changed;
+};
+
+void FlownShip::OnCreated() {
+    _changed = _events->OnShipEquipped.Subscribe([this](const std::string&) { Redraw(); });
+    Redraw();
+}
+
 /// Shown while some ship can be levelled right now.
 class ShipUpgradeNotificationIcon : public Component {
 public:
@@ -115,5 +136,6 @@ void ShipUpgradeNotificationIcon::OnCreated() {
 void RegisterShipPanels() {
     Templates::Register<ShipPanelView>("ShipPanelView");
     Templates::Register<ShipMainStatsView>("ShipMainStatsView");
+    Templates::Register<FlownShip>("FlownShip");
     Templates::Register<ShipUpgradeNotificationIcon>("ShipUpgradeNotificationIcon");
 }

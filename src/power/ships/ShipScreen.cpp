@@ -136,32 +136,18 @@ void EquipmentSelectShipView::BuyWithGems() {
     _popups->Show(PopupName::ShipReward, parameters);
 }
 
-/// The way in, with the ship that flies on it.
+/// The way in.
 class OpenShipsButton : public Component {
 public:
-    Image* flown = nullptr;
-    FIELDS(flown)
-    NEEDS(_popups, _ships, _events, _views)
-    void OnCreated() override;
+    NEEDS(_popups)
+    void OnCreated() override {
+        _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Ships); });
+    }
 
 private:
-    void Redraw();
     PopupService* _popups = nullptr;
-    ShipStatService* _ships = nullptr;
-    IShipStatEvents* _events = nullptr;
-    ConfigReference<ShipViewConfig>* _views = nullptr;
-    Subscriptions _subscriptions;
+    Subscription _clicked;
 };
-
-void OpenShipsButton::OnCreated() {
-    _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Ships); });
-    _subscriptions += _events->OnShipEquipped.Subscribe([this](const std::string&) { Redraw(); });
-    Redraw();
-}
-
-void OpenShipsButton::Redraw() {
-    flown->SetPicture((*_views)->GetShipViewData(_ships->GetSelectedShipData().ShipId).ShipIconSmall);
-}
 
 // ---- a new ship
 
