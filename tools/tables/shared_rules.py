@@ -53,6 +53,22 @@ def texts_are_complete(content):
                 yield f"texts/{language}: {key} holds a sign that the font lacks"
 
 
+# second names for what has one already (gear, health, defence, speed, the shop), and other ways to speak to the player
+OTHER_WORDS = {
+    "en": r"equipment|life|defense|armor|colors?|center|gray|\w*’\w*",
+    "de": r"Gesundheit|Verteidigung|Geschwindigkeit|Shop|Ihnen|(?<=[^.!?:] )Sie|\w*'\w*",
+    "uk": r"життя|магазин\w*|ви|вас|вам|\w*'\w*",
+}
+
+
+@rule
+def one_word_means_one_thing(content):
+    for language, words in OTHER_WORDS.items():
+        for key, text in content.texts(language).items():
+            if found := re.search(rf"(?<!\w)({words})(?!\w)", text):
+                yield f"texts/{language}: {key} says \"{found[0]}\"; the other texts have another word or sign for it"
+
+
 @rule
 def configurations_name_pictures_and_texts_that_exist(content):
     """Text keys are in capitals; members called Icon or Sprite hold pictures."""
