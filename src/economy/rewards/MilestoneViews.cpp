@@ -6,20 +6,19 @@
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                               const RewardViewService& views) {
-    RewardCardView& reward = *Get<RewardCardView>();
-    if (!milestone.RewardData.empty()) {
-        reward.SetReward(milestone.RewardData.front(), views, false);
-        reward.OverrideText("");  // its place is the pill's
-    }
-    reward.OverrideButtonClick([&milestone, &tapped] { tapped.Raise(&milestone); });
+    if (!milestone.RewardData.empty()) reward->SetReward(milestone.RewardData.front(), views, false);
+    reward->OverrideButtonClick([&milestone, &tapped] { tapped.Raise(&milestone); });
     if (milestone.IsClaimed())
-        reward.SetAsClaimed();
+        reward->SetAsClaimed();
     else if (milestone.IsUnlocked())
-        reward.SetAsUnlocked();
+        reward->SetAsUnlocked();
     else
-        reward.TurnOffAllStates();
-    const std::string cost = NotationHelper::ToNotationFloor(milestone.Cost);
-    Get<ItemCard>()->level = costKey.empty() ? cost : Format(VendrelLocalization::Get(costKey), {cost});
+        reward->TurnOffAllStates();
+    const bool waits = milestone.IsUnlocked();
+    plate->tint = Colour::Hex(waits ? 0x8A5A1C : 0x050A14);
+    const std::string number = NotationHelper::ToNotationFloor(milestone.Cost);
+    cost->SetText(costKey.empty() ? number : Format(VendrelLocalization::Get(costKey), {number}));
+    cost->SetColour(Colour::Hex(waits ? 0xFFE07A : milestone.IsClaimed() ? 0x08E08C : 0xFFF4E0));
 }
 
 void MilestoneLineView::Initialize(MilestoneLine& line, const RewardViewService& views,
@@ -37,7 +36,7 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
         first -= first % size_t(pageSize);
         end = std::min(first + size_t(pageSize), all.size());
     }
-    const float last = float((pageSize > 0 ? pageSize : int(all.size())) + startOffset - 1);
+    const float last = float(pageSize > 0 ? pageSize : int(all.size())) + startOffset - 1;
     double costBefore = first > 0 ? all[first - 1]->Cost : 0;
     float placeBefore = 0;
     bar->value = 0;
@@ -47,7 +46,7 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
             _views.push_back(&_templates->Instantiate<MilestoneView>(card, cards->Owner(), *_services));
         _views[slot]->Owner().SetActive(true);
         _views[slot]->SetReward(*all[i], tapped, views);
-        const float place = last > 0 ? float(int(slot) + startOffset) / last : 1;
+        const float place = last > 0 ? (float(slot) + startOffset) / last : 1;
         _views[slot]->Get<Element>()->align = {place, 0.5f};
         if (line.Progress() >= all[i]->Cost)
             bar->value = place;

@@ -3,13 +3,17 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 
+class RewardCardView;
 class RewardViewService;
 
 /// One milestone on its line: the first of its rewards, and what it takes in the pill below.
 class MilestoneView : public Component {
 public:
+    RewardCardView* reward = nullptr;
+    Image* plate = nullptr;
+    Label* cost = nullptr;
     std::string costKey;  // a text around the cost: "Lv {0}"
-    FIELDS(costKey)
+    FIELDS(reward, plate, cost, costKey)
     void SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                    const RewardViewService& views);
 };
@@ -20,8 +24,8 @@ public:
     Bar* bar = nullptr;
     Element* cards = nullptr;  // where the cards stand
     std::string card = "MilestoneView";
-    int startOffset = 1;  // free places before the first one
-    int pageSize = 0;     // 0: the whole line at once
+    float startOffset = 1;  // free places before the first one
+    int pageSize = 0;       // 0: the whole line at once
     FIELDS(bar, cards, card, startOffset, pageSize)
     NEEDS(_templates, _services)
     /// Draws it now, and again with each change.

@@ -78,10 +78,11 @@ void StatLineView::Fit(std::vector<StatLineView*>& lines, size_t count, Element&
 }
 
 namespace {
-/// The ship's power, and what it is made of. A tap lists all totals.
+/// The ship's power, perhaps with what it is made of. A tap lists all totals.
 class ShowStatsButtonWidget : public Component {
 public:
-    Label *power = nullptr, *damage = nullptr, *health = nullptr, *defence = nullptr;
+    Label* power = nullptr;
+    Maybe<Label> damage, health, defence;
     FIELDS(power, damage, health, defence)
     NEEDS(_popups, _proxies, _events)
     void OnCreated() override;
@@ -103,9 +104,12 @@ void ShowStatsButtonWidget::OnCreated() {
 void ShowStatsButtonWidget::UpdatePowerText() {
     const IShipStatsProxy& ship = _proxies->GetShipStatProxy();
     power->SetText(NotationHelper::ToNotationFloor(ship.GetPowerLevel()));
-    damage->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Damage)));
-    health->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Health)));
-    defence->SetText(NotationHelper::ToNotationStat(ship.GetStat(StatGroup::Defense)));
+    const auto show = [&ship](Maybe<Label>& total, StatGroup group) {
+        if (total) total->SetText(NotationHelper::ToNotationStat(ship.GetStat(group)));
+    };
+    show(damage, StatGroup::Damage);
+    show(health, StatGroup::Health);
+    show(defence, StatGroup::Defense);
 }
 
 struct StatsCollectionViewData {

@@ -89,8 +89,9 @@ class SkillTreePage : public Element {
 public:
     std::string button = "SkillTreeUpgradeButton";
     float topPadding = 260;
-    int rowsAhead = 2;  // what the next upgrades lead to, as question marks
-    FIELDS_WITH(Element, button, topPadding, rowsAhead)
+    int rowsAhead = 2;        // what the next upgrades lead to, as question marks
+    Element* root = nullptr;  // what the tree grows out of; stands below the lowest row
+    FIELDS_WITH(Element, button, topPadding, rowsAhead, root)
     NEEDS(_upgrades, _purchases, _layout, _templates, _services)
     void ShowTree(UpgradeGroup group);
     /// After any change of a level or of the wallet.
@@ -116,6 +117,8 @@ private:
     };
     bool IsShown(const Node& node) const { return node.ahead <= rowsAhead; }
     Vec2 PlaceOf(const Node& node) const;
+    /// Where the line of a node begins.
+    Vec2 BeginOf(const Node& node) const;
     void ShowButtons();
     void TakeButton(Node& node);
     void GiveBack(Node& node);
@@ -167,6 +170,11 @@ Vec2 SkillTreePage::Measure(float mostWidth) {
 /// From the middle of the page.
 Vec2 SkillTreePage::PlaceOf(const Node& node) const { return {node.place.x, Size().y / 2 - _ground - node.place.y}; }
 
+Vec2 SkillTreePage::BeginOf(const Node& node) const {
+    return node.previous < 0 ? root->Owner().Position() - Vec2{0, root->Size().y / 2}
+                             : PlaceOf(_nodes[size_t(node.previous)]);
+}
+
 float SkillTreePage::PlaceOfInterest() {
     const Node *affordable = nullptr, *open = nullptr;
     const auto take = [](const Node*& lowest, const Node& node) {
@@ -188,6 +196,10 @@ void SkillTreePage::Arrange() {
         const Vec2 size = element.Wanted(Size().x), at = PlaceOf(node) + Size() / 2;
         element.Place({at.x - size.x / 2, at.y - size.y / 2, size.x, size.y}, Size());
     }
+    const Vec2 size = root->Wanted(Size().x);
+    const float room = _ground - root->margin.Sum().y;
+    root->Place({(Size().x - size.x) / 2, Size().y - root->margin.bottom - (room + size.y) / 2, size.x, size.y},
+                Size());
 }
 
 void SkillTreePage::ShowButtons() {
@@ -229,8 +241,8 @@ void SkillTreePage::Draw(Painter& painter) {
     };
     for (const bool isInk : {true, false})
         for (const Node& node : _nodes) {
-            if (!IsShown(node) || node.previous < 0) continue;
-            const Vec2 from = PlaceOf(_nodes[size_t(node.previous)]), to = PlaceOf(node);
+            if (!IsShown(node)) continue;
+            const Vec2 from = BeginOf(node), to = PlaceOf(node);
             const bool isOpen = node.state == UpgradeButtonState::Active || node.state == UpgradeButtonState::Maxed;
             line(from, to, isInk ? 18 : 10, isInk ? Colour::Hex(0x050A14) : Colour::Hex(isOpen ? 0xFFB23D : 0x2F4C6C));
         }
