@@ -12,20 +12,23 @@ namespace {
 // ---- cards
 
 /// Cards that pop in one after another, then the word that invites to claim them. With a place for a hero, the best
-/// reward stands there, larger, with its name and rarity, unless it is money.
+/// reward stands there, larger, with its name and rarity, unless it is money beside others. `more` holds what a
+/// purchase would add.
 class RewardClaimContainer : public Component {
 public:
     Grid* cards = nullptr;
     Element* claimText = nullptr;
+    Maybe<Element> more, previews;
     Maybe<Button> purchase;
     Maybe<Label> purchaseText;
     Maybe<ScrollView> scroll;  // around the cards
     Maybe<Element> hero;
     Maybe<NamePlate> heroName;
     double rewardInterval = 0.1, rewardAnimDuration = 0.5;
-    FIELDS(cards, claimText, purchase, purchaseText, scroll, hero, heroName, rewardInterval, rewardAnimDuration)
+    FIELDS(cards, claimText, more, previews, purchase, purchaseText, scroll, hero, heroName, rewardInterval,
+           rewardAnimDuration)
     NEEDS(_views, _previewCards, _templates, _services, _tweens)
-    void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& previews,
+    void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& possible,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);
     /// All cards at once; the sequence is over.
     void SkipRewardSequenceAnimation();
@@ -35,6 +38,7 @@ private:
     RewardCardView& AddCard(std::string_view view, Element& parent, float side, double delay);
     void Arrived(Object& card);
     void ShowHero(const RewardData& reward);
+    void ShowPreviews(const std::vector<PreviewReward>& rewards, double& delay);
     RewardViewService* _views = nullptr;
     ConfigReference<PreviewRewardCardConfig>* _previewCards = nullptr;
     Templates* _templates = nullptr;
@@ -85,8 +89,19 @@ void RewardClaimContainer::ShowHero(const RewardData& reward) {
     if (heroName) heroName->Show(reward.RewardType, reward.RewardId);
 }
 
+void RewardClaimContainer::ShowPreviews(const std::vector<PreviewReward>& rewards, double& delay) {
+    if (more) more->SetActive(!rewards.empty());
+    if (!previews) return;
+    for (const PreviewReward& preview : rewards) {
+        const std::string* view = (*_previewCards)->GetRewardCardBySourceId(preview.SourceId);
+        if (!view) continue;
+        AddCard(*view, *previews, 134, delay).SetReward(preview.RewardData, *_views, true);
+        delay += rewardInterval;
+    }
+}
+
 void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
-                                       const std::vector<PreviewReward>& previews, std::function<void()> onPurchase,
+                                       const std::vector<PreviewReward>& possible, std::function<void()> onPurchase,
                                        const std::string& onPurchaseText) {
     claimText->Owner().SetScale(0);
     std::vector<const RewardData*> shown;  // an item has a card for each piece
@@ -96,7 +111,8 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
         shown.insert(shown.end(), size_t(copies), &reward);
     }
     double delay = 0;
-    const bool hasHero = hero && !shown.empty() && shown.front()->RewardType != RewardType::Resource;
+    const bool hasHero =
+        hero && !shown.empty() && (shown.size() == 1 || shown.front()->RewardType != RewardType::Resource);
     if (hero) hero->SetActive(hasHero);
     if (heroName) heroName->SetActive(hasHero);
     if (hasHero) {
@@ -104,14 +120,16 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
         shown.erase(shown.begin());
         delay += rewardInterval;
     }
-    const size_t count = shown.size() + previews.size();
-    const float side = count > 6 ? 190 : 226;
-    cards->columns = count > 6 ? 4 : 3;
+    const bool areMany = shown.size() > 6;
+    const float side = areMany ? 168 : 226;
+    cards->columns = areMany ? 5 : 3;
     cards->width = side * float(cards->columns) + cards->gap.x * float(cards->columns - 1);
     for (const RewardData* reward : shown) {
         RewardCardView& card = AddCard("RewardCardView", *cards, side, delay);
         card.SetReward(*reward, *_views, true);
-        if (reward->RewardType != RewardType::Item && reward->Amount >= 10)
+        if (reward->RewardType == RewardType::Item)
+            card.OverrideText("");
+        else if (reward->Amount >= 10)
             _pops.push_back(_tweens
                                 ->Play(&card.Owner(), 0.7,
                                        [&card, all = reward->Amount](float share) {
@@ -122,14 +140,7 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
                                 .Unscaled());
         delay += rewardInterval;
     }
-    for (const PreviewReward& preview : previews) {
-        const std::string* view = (*_previewCards)->GetRewardCardBySourceId(preview.SourceId);
-        if (!view) continue;
-        RewardCardView& card = AddCard(*view, *cards, side, delay);
-        card.SetReward(preview.RewardData, *_views, true);
-        card.SetAsLocked();
-        delay += rewardInterval;
-    }
+    ShowPreviews(possible, delay);
     if (purchase) {
         purchase->SetActive(onPurchase != nullptr);
         if (onPurchase) _purchase = purchase->clicked.Subscribe(onPurchase);
@@ -138,6 +149,7 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
     const double all = delay > 0 ? delay - rewardInterval + rewardAnimDuration : 0.01;
     _end = _tweens->Play(&Owner(), all, [](float) {}).Unscaled().Then([this] {
         _tweens->Scale(claimText->Owner(), 1, rewardAnimDuration).With(Ease::QuadOut).Unscaled();
+        if (scroll) scroll->ScrollTo(0);  // the best ones stand first
         OnClaimScreenSequenceComplete.Raise();
     });
     AudioHelper::Play(AudioIds::RewardUnlock);

@@ -196,6 +196,18 @@ void CardList::ScrollToCard(int index, float seconds) {
     if (room > 0) ScrollTo(middle / room, seconds);
 }
 
+void CardList::Draw(Painter& painter) {
+    if (freePlace.empty() || _count == 0) return;
+    const Picture picture = Picture::Find(freePlace);
+    const Vec2 corner = Size() / 2 + Scrolled();
+    for (int i = _count;; i++) {
+        const Rect place = PlaceOf(i);
+        const Rect seen{place.x - corner.x, place.y - corner.y, place.w, place.h};
+        if (Along({seen.x, seen.y}) > Along(Size()) / 2) break;
+        painter.Draw(picture, seen);
+    }
+}
+
 void CardList::Arrange() { Fit(false); }
 void CardList::Moved() { Fit(true); }
 
@@ -212,7 +224,6 @@ void CardList::Fit(bool isMoved) {
         _spare.push_back(shown.object);
         return true;
     });
-    const Vec2 scrolled = isHorizontal ? Vec2{Offset(), 0} : Vec2{0, Offset()};
     for (int i = first; i < last; i++) {
         Object* object = CardAt(i);
         const bool isNew = !object;
@@ -230,7 +241,7 @@ void CardList::Fit(bool isMoved) {
         auto* element = object->Get<Element>();
         element->isFree = true;
         const Rect place = PlaceOf(i);
-        const Vec2 at = Vec2{place.x, place.y} - scrolled;
+        const Vec2 at = Vec2{place.x, place.y} - Scrolled();
         if (isNew || !isMoved)
             element->Place({at.x, at.y, place.w, place.h}, view);
         else

@@ -53,11 +53,12 @@ private:
 class CardList : public ScrollView {
 public:
     std::string card;       // its template
+    std::string freePlace;  // a picture where no card stands, down to the list's end; an empty list shows none
     int columns = 1;        // 0: as many as there is room for
     Vec2 cardSize{0, 160};  // width 0: its share of the list's
     Vec2 gap{20, 20};
     Edges padding;
-    FIELDS_WITH(ScrollView, card, columns, cardSize, gap, padding)
+    FIELDS_WITH(ScrollView, card, freePlace, columns, cardSize, gap, padding)
     NEEDS_WITH(ScrollView, _templates, _services)
 
     using Fill = std::function<void(Object& card, int index)>;
@@ -68,6 +69,7 @@ public:
     void ScrollToCard(int index, float seconds = 0.25f);
     /// Null while it cannot be seen.
     Object* CardAt(int index) const;
+    void Draw(Painter& painter) override;
 
 protected:
     Vec2 ContentSize(float width) override;
@@ -77,6 +79,7 @@ protected:
 private:
     /// Where the card of this number stands, before scrolling.
     Rect PlaceOf(int index) const;
+    Vec2 Scrolled() const { return isHorizontal ? Vec2{Offset(), 0} : Vec2{0, Offset()}; }
     int Columns() const;
     float Step() const;
     Vec2 CardSize() const;
