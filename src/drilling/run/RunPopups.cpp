@@ -142,7 +142,8 @@ struct DoubleRewardUnlockConfig : BaseUnlockConfig {};
 class GameOverPopupView : public Popup {
 public:
     Element *wonTitle = nullptr, *lostTitle = nullptr, *tow = nullptr, *cleared = nullptr, *haul = nullptr,
-            *nothing = nullptr, *planetUnlocked = nullptr, *newBest = nullptr, *offer = nullptr, *buttons = nullptr;
+            *nothing = nullptr, *planetUnlocked = nullptr, *offer = nullptr, *buttons = nullptr;
+    std::vector<Element*> newBest;  // what marks a new record
     Image *planet = nullptr, *rays = nullptr, *light = nullptr, *nextPicture = nullptr;
     Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
           *previousValue = nullptr, *nextName = nullptr;
@@ -167,6 +168,8 @@ private:
     void EndOffer();
     void DoubleHaul();
     void ShowButtons(bool isWon);
+    /// To grow comes before another try.
+    void ShowNextStep();
     void MineMore();
     PopupService* _popups = nullptr;
     ILevelProgressionService* _run = nullptr;
@@ -218,7 +221,7 @@ void GameOverPopupView::ShowLevels(bool isWon) {
     else
         message->SetKey("FIGHT_OVERHEATED_TEXT");
     const int last = _planets->GetSelectedMaxPlanetLevel(), current = _run->GetCurrentLevel();
-    newBest->SetActive(current > _run->GetInitialHighestLevel());
+    for (Element* each : newBest) each->SetActive(current > _run->GetInitialHighestLevel());
     if (current > last && _planets->GetCurrentMode() != Mode::Normal) {  // done: now it is about time
         const int time = int(_progress->GetTimePlayed()),
                   best = _planets->GetPlanetRepository().GetBestTime(_planets->GetSelectedPlanetId());
@@ -243,11 +246,6 @@ void GameOverPopupView::ShowButtons(bool isWon) {
     upgradeShip->SetActive(!isWon && !isHard);
     nextPlanet->SetActive(isNew);
     mineMore->SetActive(!isNew);
-    if (upgradeShip->IsActive() && _upgrades->CanBuyAnyUpgradeInAnyGroup()) {  // to grow comes before another try
-        upgradeShip->SetKind("gold");
-        upgradeShip->glows = true;
-        mineMore->SetKind("blue");
-    }
     for (Button* leave : {mainMenu, upgradeShip})
         _subscriptions += leave->clicked.Subscribe([this] {
             ILevelProgressionService& run = *_run;
@@ -259,6 +257,13 @@ void GameOverPopupView::ShowButtons(bool isWon) {
         _planets->SetSelectedPlanet(_planets->GetSelectedPlanetId() + 1);
         MineMore();
     });
+}
+
+void GameOverPopupView::ShowNextStep() {
+    if (!upgradeShip->Owner().IsActiveSelf() || !_upgrades->CanBuyAnyUpgradeInAnyGroup()) return;
+    upgradeShip->SetKind("gold");
+    upgradeShip->glows = true;
+    mineMore->SetKind("blue");
 }
 
 void GameOverPopupView::MineMore() {
@@ -310,6 +315,7 @@ void GameOverPopupView::OfferToDouble() {
 void GameOverPopupView::EndOffer() {
     offer->SetActive(false);
     buttons->SetActive(true);
+    ShowNextStep();
     _events->OnDoubleResourceHide.Raise();
 }
 
@@ -321,6 +327,7 @@ void GameOverPopupView::DoubleHaul() {
     const double times = 2 * _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
     double delay = 0.2;
     for (const auto& [id, row] : _rows) row->Multiply(times, owned.Get(id), delay += rowDelay);
+    ShowNextStep();
     _audio->TryPlay(AudioIds::RewardUnlock);
     HapticsHelper::Play(HapticIds::LuckyDraw);
 }

@@ -48,10 +48,13 @@ void Button::SetKind(std::string_view kind) {
     picture = "btn_" + std::string(kind);
     const bool isBright = kind == "gold" || kind == "green";
     if (!isBright) glows = false;
+    const Colour ink = Colour::Hex(kind == "gold" ? 0x3A1600 : kind == "green" ? 0x00301F : 0xFFF4E0);
     for (Label* label : Owner().GetAll<Label>()) {
-        label->SetColour(isBright ? Colour::Hex(kind == "gold" ? 0x3A1600 : 0x00301F) : Colour::Hex(0xFFF4E0));
+        label->SetColour(ink);
         label->shadow = !isBright;
     }
+    for (Image* image : Owner().GetAll<Image>())
+        if (image->picture.starts_with("ic_")) image->tint = ink;
 }
 
 void Button::ShowState() {
