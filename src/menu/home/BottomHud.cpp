@@ -1,5 +1,5 @@
-#include "economy/unlocks/Tutorials.h"
 #include "app/shell/Scenes.h"
+#include "economy/unlocks/Tutorials.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
@@ -9,7 +9,9 @@
 #include "power/upgrades/SkillTree.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 // ---- the tabs
@@ -136,13 +138,15 @@ void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
 /// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
 class BottomHUDView : public Component {
 public:
-    NEEDS(_events)
+    NEEDS(_events, _popups, _tweens)
     void OnCreated() override;
     void OpenHudButtonClicked(HudKey key, const std::string& metadata);
     void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
 
 private:
     IBottomHudEvents* _events = nullptr;
+    PopupService* _popups = nullptr;
+    Tweens* _tweens = nullptr;
     std::vector<BottomHUDButton*> _buttons;
     BottomHUDButton* _activeButton = nullptr;
     Subscriptions _subscriptions;
@@ -182,10 +186,14 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
     const auto found =
         std::find_if(_buttons.begin(), _buttons.end(), [key](const auto* button) { return button->Key() == key; });
     _activeButton = found == _buttons.end() ? nullptr : *found;
-    Get<TabBar>()->Select(_activeButton ? int(found - _buttons.begin()) : -1, false);
+    TabBar& bar = *Get<TabBar>();
+    const int before = bar.selected;
+    bar.Select(_activeButton ? int(found - _buttons.begin()) : -1, false);
     if (!_activeButton) return;
     _events->OnKeyOpened.Raise({key, metadata});
     _activeButton->OpenPopup(metadata);
+    if (Popup* page = _popups->Top(); page && before >= 0)
+        SlideIn(*_tweens, *page->Get<Element>(), bar.selected > before ? 1 : -1);
 }
 
 /// Opens the tab that belongs to where the player comes from.

@@ -13,6 +13,7 @@
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/GenericPopups.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 constexpr Colour NoStar = Colour::Hex(0x050A14, 0.6f);
@@ -235,7 +236,10 @@ void ArtifactsPopupView::Show() {
             .Init(*artifact, true);
     for (const ArtifactSet& set : _sets->GetArtifactSets())
         _templates->Instantiate<ArtifactSetContainer>("ArtifactSetCard", setCards->Owner(), *_services).Init(set.SetId);
-    _subscriptions += tabs->chosen.Subscribe([this](int tab) { ShowTab(tab); });
+    _subscriptions += tabs->chosen.Subscribe([this](int tab) {
+        ShowTab(tab);
+        SlideIn(*_tweens, tab == 0 ? *collection : *sets, tab == 0 ? -1 : 1);
+    });
     _subscriptions += info->clicked.Subscribe([this] {
         InformationPopupView::Parameters text;
         text.Title = VendrelLocalization::Get("ARTIFACTS_TITLE");

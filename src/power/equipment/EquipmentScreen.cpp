@@ -360,7 +360,13 @@ private:
 
 void EquipmentPopupView::Show() {
     tabs->SetLocked(1, !_unlock->IsUnlocked());
-    _subscriptions += tabs->chosen.Subscribe([this](int tab) { ShowTab(tab); });
+    _subscriptions += tabs->chosen.Subscribe([this](int tab) {
+        ShowTab(tab);
+        if (tab == 0)
+            SlideIn(*_tweens, *equipment->Get<Element>(), -1);
+        else
+            SlideIn(*_tweens, *modules->Get<Element>(), 1);
+    });
     _subscriptions +=
         tabs->lockedTapped.Subscribe([this](int) { ToastHelper::Refuse(_unlock->GetLockedConditionDescription()); });
     _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { MarkModules(); });

@@ -4,6 +4,7 @@
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 // ---- a node
@@ -293,7 +294,10 @@ void SkillTreePopupView::Show(const PopupParameters* parameters) {
 }
 
 void SkillTreePopupView::OnUpgradeGroupClicked(UpgradeGroup group) {
-    if (group != _group) ShowGroup(group);
+    if (group == _group) return;
+    const int side = group > _group ? 1 : -1;
+    ShowGroup(group);
+    SlideIn(*_tweens, *tree, side);
 }
 
 void SkillTreePopupView::ShowGroup(UpgradeGroup group) {

@@ -1,5 +1,6 @@
 #include "ui/widgets/Widgets.h"
 
+#include "engine/motion/Tweens.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
 
@@ -10,6 +11,14 @@ void ShipStarsView::UpdateView(int starsLevel) {
         children[i]->SetActive(int(i) < std::max(red, yellow));
         if (auto* image = children[i]->Get<Image>()) image->tint = Colour::Hex(red > 0 ? 0xFF5A5F : 0xFFC857);
     }
+}
+
+void SlideIn(Tweens& tweens, Element& content, int side) {
+    constexpr float Way = 90;
+    content.shift.x = Way * float(side);
+    content.alpha = 0;
+    tweens.Shift(content, {0, content.shift.y}, 0.22).With(Ease::CubicOut).Unscaled();
+    tweens.Fade(content, 1, 0.16).Unscaled();
 }
 
 std::string RomeNumbersConvertor::ConvertToRoman(int number) {

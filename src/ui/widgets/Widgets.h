@@ -2,6 +2,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 
+class Tweens;
+
 /// The stars of a ship's level: one to five in gold, then one to five in red.
 class ShipStarsView : public Component {
 public:
@@ -16,6 +18,9 @@ namespace RomeNumbersConvertor {
 /// Empty, with a line in the log, outside of 1 to 3999.
 std::string ConvertToRoman(int number);
 }  // namespace RomeNumbersConvertor
+
+/// What a tab or an arrow brings comes from that side, −1 or 1, and takes the place of what was there.
+void SlideIn(Tweens& tweens, Element& content, int side);
 
 /// Greys out all of a part of the interface, except what carries a DesaturationIgnore.
 namespace Desaturation {
