@@ -83,7 +83,7 @@ void RewardClaimContainer::Arrived(Object& card) {
 }
 
 void RewardClaimContainer::ShowHero(const RewardData& reward) {
-    RewardCardView& card = AddCard("RewardCardView", *hero, 330, 0);
+    RewardCardView& card = AddCard("RewardCardView", *hero, hero->height, 0);
     card.SetReward(reward, *_views, true);
     if (reward.RewardType == RewardType::Item || reward.Amount <= 1) card.OverrideText("");  // its name says it
     if (heroName) heroName->Show(reward.RewardType, reward.RewardId);

@@ -398,7 +398,9 @@ void TabBar::ShowTabs() {
     for (size_t i = 0; i < _tabs.size(); i++) {
         Item& tab = _tabs[i];
         const bool isOpen = int(i) == selected;
-        const Colour colour = tab.isLocked ? Colour::Hex(0x4A6078) : isOpen ? sizes.text : sizes.idleText;
+        const Colour colour = tab.isLocked ? Colour::Hex(look == TabLook::Dock ? 0x4A6078 : 0x7C90A6)
+                              : isOpen     ? sizes.text
+                                           : sizes.idleText;
         tab.label->size = size > 0 ? size : isOpen ? sizes.letters : sizes.idleLetters;
         tab.label->SetColour(colour);
         tab.icon->width = tab.icon->height = isOpen ? sizes.icon : sizes.idleIcon;

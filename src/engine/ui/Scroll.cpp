@@ -204,7 +204,7 @@ void CardList::Draw(Painter& painter) {
         const Rect place = PlaceOf(i);
         const Rect seen{place.x - corner.x, place.y - corner.y, place.w, place.h};
         if (Along({seen.x, seen.y}) > Along(Size()) / 2) break;
-        painter.Draw(picture, seen);
+        painter.Draw(picture, seen, Colour{}.WithAlpha(0.45f));
     }
 }
 
