@@ -100,7 +100,7 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     number->SetColour(kind.PlanetTypeMaterial);
     title->SetText(view.GetPlanetName());
     planet->SetPicture(isOpen ? view.PlanetSprite : "planet_locked");
-    planet->tint = _planets->GetCurrentMode() == Mode::Hard ? hardTint : Colour{};
+    planet->tint = isOpen && _planets->GetCurrentMode() == Mode::Hard ? hardTint : Colour{};
     cracks->SetPicture(view.CompletedPlanetSprite);
     cracks->SetActive(isCompleted);
     completedBadge->SetActive(isCompleted);
