@@ -14,13 +14,13 @@ class EquipmentMergePopupView : public Popup {
 public:
     Element *pane = nullptr, *invitation = nullptr, *requirements = nullptr, *nothing = nullptr;
     MergeEquipmentCardView *base = nullptr, *result = nullptr;
-    Label* title = nullptr;
+    Element* hint = nullptr;  // while nothing is chosen
     NamePlate* made = nullptr;
     MergeGains* gains = nullptr;
     CardList* storage = nullptr;
     EquipmentFilterButtonView* sort = nullptr;
     Button *merge = nullptr, *mergeOff = nullptr, *mergeAll = nullptr, *mergeAllOff = nullptr, *info = nullptr;
-    FIELDS(pane, invitation, requirements, nothing, base, result, title, made, gains, storage, sort, merge, mergeOff,
+    FIELDS(pane, invitation, requirements, nothing, base, result, hint, made, gains, storage, sort, merge, mergeOff,
            mergeAll, mergeAllOff, info)
     NEEDS(_popups, _merging, _equipment, _rewards)
     PopupName GetPopupName() const override { return PopupName::EquipmentMerge; }
@@ -99,7 +99,7 @@ void EquipmentMergePopupView::ClearRecipe() {
     _recipe.Clear();
     base->SetEmptyState();
     result->SetEmptyState();
-    title->SetActive(true);
+    hint->SetActive(true);
     made->SetActive(false);
     gains->Clear();
     DrawRequirements();
@@ -195,7 +195,7 @@ void EquipmentMergePopupView::SetBase(const IngredientRef& ingredient) {
         _popups->Show(PopupName::EquipmentItem,
                       EquipmentItemPopupParameters(better, std::make_shared<Subject<ItemRef>>(), false, false));
     });
-    title->SetActive(false);
+    hint->SetActive(false);
     made->SetActive(true);
     made->Show(RewardType::Item, better->Id);
     gains->Show(*ingredient->Item, *better);
