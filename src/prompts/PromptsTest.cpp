@@ -71,6 +71,8 @@ TEST(Prompts, ARemovedOneIsGoneWithAllThatWasSaved) {
     const Prompt first = announce("First"), second = announce("Second");
     EXPECT_EQ(second, announce("Second")) << "it is there already";
     EXPECT_EQ(second->GetTimeLeft(), 100);
+    game.engine->clock.MoveUtc(-1'000'000);
+    EXPECT_EQ(second->GetTimeLeft(), 100) << "no longer than that, wherever the clock is set";
     // while the prompts of a group are gone through, one of them ends the events
     const auto ended = first->OnStateChanged.Subscribe([&](PromptState) {
         prompts.RemovePrompt("First");

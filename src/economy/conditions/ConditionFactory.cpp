@@ -27,7 +27,8 @@ int64_t ConditionAfterTime::TimeLeft(const IEntry& entry, Container& services) c
     auto& memory = services.Get<IConditionRepository>();
     const int64_t now = services.Get<ITimeProvider>().CurrentTimeSeconds();
     int64_t started = memory.LoadConditionAfterTime(entry.GetId());
-    if (started == 0) memory.SaveConditionAfterTime(entry.GetId(), started = now);
+    // later than now: the clock was set back
+    if (started == 0 || started > now) memory.SaveConditionAfterTime(entry.GetId(), started = now);
     return started + TimeInSeconds - now;
 }
 
