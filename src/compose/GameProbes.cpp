@@ -63,7 +63,7 @@ void OfferProbes(Engine& engine) {
     });
     engine.probes.AddCommand("give", [service](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
-        auto* wallet = service(static_cast<IPlayerWalletEvents*>(nullptr));
+        auto* wallet = service(static_cast<PlayerWalletEvents*>(nullptr));
         if (!wallet || parts.size() != 2) throw std::invalid_argument("give CURRENCY AMOUNT, once the game has begun");
         wallet->OnCurrencyCollected.Raise(
             ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));

@@ -49,12 +49,12 @@ TEST(Perks, EachFitsItsCardInEveryLanguage) {
 TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     TestGame game(Options("en"));
     game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
-    auto& rerolls = game.Service<IGameplayPerkRerollService>();
+    auto& rerolls = game.Service<GameplayPerkRerollService>();
     rerolls.AddBonusFreeReroll("MonthlyPass", 1);
     const auto view = [&] { return game.Service<PopupService>().GetActivePopup<ChoosePerkPopupView>(); };
-    game.Service<IShipGameEvents>().OnShipDied.Raise({});
+    game.Service<ShipGameEvents>().OnShipDied.Raise({});
     game.Service<IPerkExperienceService>().IncreasePendingLevels(3);
-    game.Service<IPerkExperienceEvents>().PlayerLevelsGained.Raise(3);
+    game.Service<PerkExperienceEvents>().PlayerLevelsGained.Raise(3);
     EXPECT_FALSE(view());  // not over the end of a run
     auto& popups = game.Service<PopupService>();
     popups.Show(PopupName::Pause);

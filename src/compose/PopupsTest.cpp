@@ -11,6 +11,7 @@
 #include "engine/Engine.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
 #include "menu/settings/AccountDeletion.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
@@ -56,8 +57,8 @@ struct Game : TestGame {
 
 /// What a popup must be told to open.
 std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
-    const std::string text = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
-    const std::string title = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
+    const std::string text = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+    const std::string title = Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
     switch (name) {
         case PopupName::AnalyticsConsent: {
             auto parameters = std::make_shared<AnalyticsConsentPopupParameters>();
@@ -103,8 +104,7 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             auto parameters = std::make_shared<RewardsChancesPopupView::Parameters>();
             for (const char* item : {"Missile1_r4.3", "Defence1Plating_r1", "Health2Living_r5"})
                 parameters->RewardChances.push_back({{"Item", item, 1}, 8.3});
-            for (int i = 0; i < 9; i++)
-                parameters->RewardChances.push_back({{"Resource", "ShipCardUncommon", 5}, 8.3});
+            for (int i = 0; i < 9; i++) parameters->RewardChances.push_back({{"Resource", "ShipCardUncommon", 5}, 8.3});
             return parameters;
         }
         case PopupName::EquipmentItem: {  // with a bonus, and a level to buy

@@ -4,6 +4,7 @@
 #include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/core/Files.h"
+#include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
@@ -25,7 +26,7 @@ TEST(Prices, AreShownAndPaid) {
         return std::string(prices.Find(button)->Get<Element>()->Part<Label>(part).Shown());
     };
     const auto give = [&](const char* id, double amount) {
-        game.Service<IPlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
+        game.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
     };
     const auto balance = [&](const char* id) { return game.Service<PlayerWalletService>().GetCurrencyAmount(id); };
     std::string toast;
@@ -61,7 +62,7 @@ TEST(Prices, AreShownAndPaid) {
     revive.TryBuyWithGem();
     EXPECT_EQ(balance("Gems"), 41);
     EXPECT_EQ(std::pair(bought, refused), std::pair(2, 1));
-    EXPECT_EQ(toast, VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+    EXPECT_EQ(toast, Texts::Get(Keys::CurrencyNotEnoughGems));
 
     auto& open = *prices.Find("open")->Get<BuyWithResourceButton>();
     auto& openTen = *prices.Find("openTen")->Get<BuyWithResourceButton>();

@@ -69,10 +69,10 @@ TEST(Wallet, QuestsHearOfASpendBeforeItIsTold) {
     container->Bind<QuestCountersEvents>();
     InstallPlayerWallet(*container);
     container->Start();
-    auto& events = container->Get<IPlayerWalletEvents>();
+    auto& events = container->Get<PlayerWalletEvents>();
     events.OnCurrencyCollected.Raise(GemsCollectedEvent(9));
     std::string order;
-    const auto quests = container->Get<IQuestCountersEvents>().OnCurrencyUsed.Subscribe(
+    const auto quests = container->Get<QuestCountersEvents>().OnCurrencyUsed.Subscribe(
         [&](const CountedEvent& used) { order += Format("quest {0} ", {used.Amount}); });
     const auto told = events.OnPlayerWalletUpdated.Subscribe(
         [&](const PlayerWalletUpdatedEvent& now) { order += Format("told {0}", {now.Amount}); });
@@ -262,12 +262,9 @@ TEST(Quests, CountCompleteAndSort) {
 TEST(Rewards, ReadMergeSortAndReachTheWallet) {
     EXPECT_EQ(RewardData("Currency", "Gems", 50), RewardData(RewardType::Resource, "Gems", 50.005));
     EXPECT_THROW(RewardData("resource", "Gems", 50), DataError);
-    std::vector<RewardData> rewards{{"Resource", "Coins", 1},
-                                    {"Resource", "Gems", 1},
-                                    {"Ship", "Ship3", 1},
-                                    {"Chest", "EquipmentChest1", 1},
-                                    {"Item", "Missile1_r3", 1},
-                                    {"Item", "Gatling1_r5.1", 1}};
+    std::vector<RewardData> rewards{{"Resource", "Coins", 1},   {"Resource", "Gems", 1},
+                                    {"Ship", "Ship3", 1},       {"Chest", "EquipmentChest1", 1},
+                                    {"Item", "Missile1_r3", 1}, {"Item", "Gatling1_r5.1", 1}};
     std::stable_sort(rewards.begin(), rewards.end(),
                      [](auto& a, auto& b) { return RewardDataComparer::Compare(a, b) < 0; });
     std::string order;
@@ -278,8 +275,8 @@ TEST(Rewards, ReadMergeSortAndReachTheWallet) {
     VisualEffectsEvents effects;
     auto container = Container::Create();
     container->Bind<ConfigLoaderService>();
-    container->BindInstance<IPlayerWalletEvents>(w.walletEvents);
-    container->BindInstance<IVisualEffectsEvents>(effects);
+    container->BindInstance<PlayerWalletEvents>(w.walletEvents);
+    container->BindInstance<VisualEffectsEvents>(effects);
     container->BindInstance(w.save).As<ICommandApplier>();
     InstallRewards(*container);
     auto& giver = container->Get<RewardGiverService>();

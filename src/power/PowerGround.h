@@ -75,7 +75,7 @@ struct PowerGround {
         return services->Get<T>();
     }
     void Give(const std::string& currency, double amount) {
-        Get<IPlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
+        Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
     }
     void Give(const Prices& prices) {
         for (const auto& [currency, amount] : prices) Give(currency, amount);

@@ -6,12 +6,12 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "persistence/DateTime.h"
 #include "persistence/records/Economy.h"
 #include "persistence/records/Planets.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveRoot.h"
-#include "ui/texts/Localization.h"
 
 namespace {
 std::string LocalTimeText(const Clock& clock) {
@@ -95,7 +95,7 @@ Task<> Guarded(Task<> task) {
 }
 }  // namespace
 
-CloudSaveUpdater::CloudSaveUpdater(SaveGameService& save, IAuthenticationEvents& authentication, PopupService& popups,
+CloudSaveUpdater::CloudSaveUpdater(SaveGameService& save, AuthenticationEvents& authentication, PopupService& popups,
                                    AppStateHandler& states, GameSceneHelper& scenes, ISaveDatabase& database,
                                    AnalyticsService& analytics, Clock& clock)
     : _save(save),
@@ -283,7 +283,7 @@ private:
 void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const auto& version = dynamic_cast<const NewVersionAvailablePopupParameters&>(*parameters).Version;
-    text->SetText(Format(VendrelLocalization::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
+    text->SetText(Format(Texts::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
     _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
 }
 }  // namespace

@@ -7,7 +7,7 @@
 #include "ui/popups/PopupService.h"
 
 class AnalyticsService;
-class IAuthenticationEvents;
+class AuthenticationEvents;
 
 /// What decides between two saves, without reading either.
 struct CloudSaveMetadata {
@@ -45,7 +45,7 @@ bool IsNewer(std::string_view version, std::string_view than);
 /// Mirrors the save to the net once the player is signed in and has agreed, and brings it back from there.
 class CloudSaveUpdater : public IConflictResolution {
 public:
-    CloudSaveUpdater(SaveGameService& save, IAuthenticationEvents& authentication, PopupService& popups,
+    CloudSaveUpdater(SaveGameService& save, AuthenticationEvents& authentication, PopupService& popups,
                      AppStateHandler& states, GameSceneHelper& scenes, ISaveDatabase& database,
                      AnalyticsService& analytics, Clock& clock);
     void Initialize();
@@ -73,7 +73,7 @@ private:
     std::string NodeOfPlayer() const;
 
     SaveGameService& _save;
-    IAuthenticationEvents& _authentication;
+    AuthenticationEvents& _authentication;
     PopupService& _popups;
     AppStateHandler& _states;
     GameSceneHelper& _scenes;

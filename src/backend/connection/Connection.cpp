@@ -16,7 +16,7 @@ Task<> Pass(double seconds) { co_await RealSeconds(seconds); }
 }  // namespace
 
 ConnectionService::ConnectionService(IGameServerClient& client, IGameSocket& socket, IIdentityClient& identity,
-                                     IAuthenticationEvents& authentication, ICommandApplier& save, Device& device,
+                                     AuthenticationEvents& authentication, ICommandApplier& save, Device& device,
                                      Clock& clock)
     : _client(client),
       _socket(socket),

@@ -2,7 +2,7 @@
 #include "backend/calls/Reply.h"
 
 class Device;
-class IAuthenticationEvents;
+class AuthenticationEvents;
 class ICommandApplier;
 class IGameServerClient;
 class IGameSocket;
@@ -26,7 +26,7 @@ struct Payload : Json {
 class ConnectionService {
 public:
     ConnectionService(IGameServerClient& client, IGameSocket& socket, IIdentityClient& identity,
-                      IAuthenticationEvents& authentication, ICommandApplier& save, Device& device, Clock& clock);
+                      AuthenticationEvents& authentication, ICommandApplier& save, Device& device, Clock& clock);
     void Initialize();
     void Dispose();
 
@@ -84,7 +84,7 @@ private:
     IGameServerClient& _client;
     IGameSocket& _socket;
     IIdentityClient& _identity;
-    IAuthenticationEvents& _authentication;
+    AuthenticationEvents& _authentication;
     ICommandApplier& _save;
     Device& _device;
     Clock& _clock;

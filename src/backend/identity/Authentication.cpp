@@ -11,7 +11,7 @@ std::string NameOfProvider(ProviderType provider) { return std::string(NameOf(pr
 /// Signs in without a name at the start; an account can be linked later. The id that opens it is never shown.
 class AuthenticationService : public IAuthenticationService {
 public:
-    AuthenticationService(IIdentityClient& identity, IGamesPlatform& platform, IAuthenticationEvents& events,
+    AuthenticationService(IIdentityClient& identity, IGamesPlatform& platform, AuthenticationEvents& events,
                           ICommandApplier& save, AnalyticsPlatformService& start)
         : _identity(identity), _platform(platform), _events(events), _save(save), _start(start) {}
     void Initialize();
@@ -29,7 +29,7 @@ private:
     void SaveUser();
     IIdentityClient& _identity;
     IGamesPlatform& _platform;
-    IAuthenticationEvents& _events;
+    AuthenticationEvents& _events;
     ICommandApplier& _save;
     AnalyticsPlatformService& _start;
     Subscriptions _subscriptions;

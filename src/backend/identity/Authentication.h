@@ -6,12 +6,11 @@ class ICommandApplier;
 
 ENUM(ProviderType, AndroidGames, Ios)
 
-class IAuthenticationEvents {
+class AuthenticationEvents {
 public:
     /// After each sign-in, and whenever an account was linked or unlinked.
     Subject<> OnAuthenticationChanged;
 };
-using AuthenticationEvents = IAuthenticationEvents;
 
 /// Who the player is, for the services on the net.
 class IAuthenticationService {

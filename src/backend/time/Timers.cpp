@@ -95,7 +95,7 @@ void TimerRepository::DeleteTimer(const std::string& id) {
 
 // ---- all timers
 
-TimerService::TimerService(ITimeProvider& time, ITimerRepository& repository, ITimerEvents& events,
+TimerService::TimerService(ITimeProvider& time, ITimerRepository& repository, TimerEvents& events,
                            AppStateHandler& states)
     : _time(time), _repository(repository), _events(events), _states(states) {}
 TimerService::~TimerService() = default;

@@ -105,12 +105,11 @@ private:
     ICommandApplier& _save;
 };
 
-class ITimerEvents {
+class TimerEvents {
 public:
     /// With the timer's id.
     Subject<std::string> OnTimerSpawned, OnTimerDespawned;
 };
-using TimerEvents = ITimerEvents;
 
 class ITimerService {
 public:
@@ -133,7 +132,7 @@ public:
 
 class TimerService : public ITimerService, public IPausable {
 public:
-    TimerService(ITimeProvider& time, ITimerRepository& repository, ITimerEvents& events, AppStateHandler& states);
+    TimerService(ITimeProvider& time, ITimerRepository& repository, TimerEvents& events, AppStateHandler& states);
     ~TimerService() override;
     void Initialize();
     void Tick();
@@ -167,7 +166,7 @@ private:
     void EndDay(const Timer& timer, Day& day);
     ITimeProvider& _time;
     ITimerRepository& _repository;
-    ITimerEvents& _events;
+    TimerEvents& _events;
     AppStateHandler& _states;
     std::vector<std::shared_ptr<Timer>> _timers;
     std::vector<std::pair<std::string, std::unique_ptr<Day>>> _days;

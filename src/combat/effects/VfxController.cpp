@@ -6,7 +6,7 @@
 #include "engine/draw/Look.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
 namespace {
@@ -120,7 +120,7 @@ void VfxController::OnCreated() {
         PlayAttached("levelUp", event);
         const Camera* camera = Camera::Current();
         const Vec2 above = Direction(90 + (camera ? camera->Owner().WorldRotation() : 0)) * 2;
-        numbers->Show(VendrelLocalization::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position + above, true);
+        numbers->Show(Texts::Get("GAMEPLAY_LEVEL_UP"), LevelUp, event.Position + above, true);
     });
     Hear(
         on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
@@ -235,10 +235,10 @@ void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
     const std::string amount = AmountText(event.Amount);
     const bool isPlain = event.Color == Colour{};
     if (event.Critical)
-        numbers->Show(Format(VendrelLocalization::Get("GAME_TOAST_CRITICAL"), {amount}),
-                      isPlain ? Critical : event.Color, event.Position, true);
+        numbers->Show(Format(Texts::Get("GAME_TOAST_CRITICAL"), {amount}), isPlain ? Critical : event.Color,
+                      event.Position, true);
     else if (event.Dodge)
-        numbers->Show(VendrelLocalization::Get("GAME_TOAST_DODGE"), isPlain ? Dodged : event.Color, event.Position);
+        numbers->Show(Texts::Get("GAME_TOAST_DODGE"), isPlain ? Dodged : event.Color, event.Position);
     else
         numbers->Show(amount, event.Color, event.Position);
 }

@@ -98,7 +98,7 @@ struct TestFight : IEnemiesController, IPathfinding {
         c.BindInstance(resolver).As<IShipDamageResolver>();
         c.Bind<ShipsRepository>().As<IShipRepository>();
         c.Bind<AnalyticsEventsSender>();
-        c.Bind<IShipGameEvents>();
+        c.Bind<ShipGameEvents>();
         c.Bind<FightEvents>();
         c.Bind<ShipService>();
         c.Bind<IVfxEvents>();

@@ -49,10 +49,10 @@ public:
     void OnFixedUpdate() override;
 
 private:
-    IInputEvents* _input = nullptr;
-    IShipGameEvents* _ship = nullptr;
+    InputEvents* _input = nullptr;
+    ShipGameEvents* _ship = nullptr;
     FightEvents* _fight = nullptr;
-    IPauseEvents* _pause = nullptr;
+    PauseEvents* _pause = nullptr;
     Vec2 _direction;
     Subscriptions _subscriptions;
 };
@@ -85,7 +85,7 @@ public:
 private:
     bool KnowsHowToFly() const { return _tutorials->GetTutorialComplete(TutorialType::StartTutorial); }
     CanvasGroupController* _groups = nullptr;
-    IShipGameEvents* _ship = nullptr;
+    ShipGameEvents* _ship = nullptr;
     FightEvents* _fight = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     ITutorialTrackerService* _tutorials = nullptr;
@@ -113,7 +113,7 @@ public:
     void OnStart() override;
 
 private:
-    IShipGameEvents* _events = nullptr;
+    ShipGameEvents* _events = nullptr;
     ShipService* _ship = nullptr;
     Subscriptions _subscriptions;
 };

@@ -9,7 +9,7 @@
 /// Music steps back behind a pause, holds its breath for a lost ship, and leaves the end of a fight to its own sound.
 class FightMusic {
 public:
-    FightMusic(Sound& sound, IPauseEvents& pause, FightEvents& fight, IShipGameEvents& ship)
+    FightMusic(Sound& sound, PauseEvents& pause, FightEvents& fight, ShipGameEvents& ship)
         : _sound(sound), _pause(pause), _fight(fight), _ship(ship) {}
     void Initialize() {
         _subscriptions += _pause.OnPause.Subscribe([this](bool isPaused) { _sound.DimMusic(isPaused ? 0.5f : 1); });
@@ -26,9 +26,9 @@ private:
         _sound.PlayMusic(SceneMusic::Menu, 1, 2);
     }
     Sound& _sound;
-    IPauseEvents& _pause;
+    PauseEvents& _pause;
     FightEvents& _fight;
-    IShipGameEvents& _ship;
+    ShipGameEvents& _ship;
     Subscriptions _subscriptions;
     Tasks _tasks;
 };

@@ -3,14 +3,13 @@
 
 // What is broken or killed gives experience, and experience gives a choice of perks.
 
-class IPerkExperienceEvents {
+class PerkExperienceEvents {
 public:
     /// So many at once.
     Subject<int> PlayerLevelsGained;
     /// With all that the run has collected.
     Subject<double> ExperienceGained;
 };
-using PerkExperienceEvents = IPerkExperienceEvents;
 
 class IPerkExperienceService {
 public:

@@ -3,7 +3,7 @@
 
 /// How often the player may ask for other perks: once for an ad in each run, and before that as often as passes and
 /// offers grant.
-class IGameplayPerkRerollService {
+class GameplayPerkRerollService {
 public:
     static constexpr int PaidRerolls = 1;
     void AddBonusFreeReroll(const std::string& sourceId, int amount) { _bonusFreeReroll[sourceId] += amount; }
@@ -26,4 +26,3 @@ private:
     OrderedMap<std::string, int> _bonusFreeReroll;
     int _rerollsUsed = 0;
 };
-using GameplayPerkRerollService = IGameplayPerkRerollService;

@@ -3,12 +3,11 @@
 #include "engine/core/Stream.h"
 #include "engine/motion/Tweens.h"
 
-class IPauseEvents {
+class PauseEvents {
 public:
     /// True when the game pauses, false when it goes on.
     Subject<bool> OnPause;
 };
-using PauseEvents = IPauseEvents;
 
 /// Stops a fight's time. A pause ends with whoever keeps it, mostly a popup, and time goes on after the last one.
 class IPauseService {
@@ -22,7 +21,7 @@ public:
 
 class PauseService : public IPauseService {
 public:
-    PauseService(IPauseEvents& events, Clock& clock, Tweens& tweens)
+    PauseService(PauseEvents& events, Clock& clock, Tweens& tweens)
         : _pauseEvents(events), _brake(clock, 1), _tweens(tweens) {}
     Subscription Pause() override { return Begin(true, nullptr); }
     Subscription SlowToPause(std::function<void()> onPaused) override { return Begin(false, std::move(onPaused)); }
@@ -37,7 +36,7 @@ private:
     void Follow(double secondsBack = 0);
     void StopSlowed();
     Tween SlideTo(float timeScale, double seconds);
-    IPauseEvents& _pauseEvents;
+    PauseEvents& _pauseEvents;
     TimeBrake _brake;
     Tweens& _tweens;
     Tween _slide;

@@ -130,7 +130,7 @@ TEST_F(Presenter, TheStickSteersAwayFromThePlanetAndALetGoShipFliesOn) {
     camera.RegisterWorldCenter(world.Root());
     camera.RegisterTarget(nose);
     nose.SetPosition({10, 0});
-    auto& input = ground.Get<IInputEvents>().OnJoystickInputSource;
+    auto& input = ground.Get<InputEvents>().OnJoystickInputSource;
     input.Raise({0, 1});
     presenter->Move(0.02f);
     EXPECT_NEAR(view.force.x, 11, 1e-3);
@@ -182,7 +182,7 @@ TEST_F(Presenter, EachHitShowsWhatCameOfIt) {
 TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     Fly();
     int deaths = 0;
-    const auto heard = ground.Get<IShipGameEvents>().OnShipDied.Subscribe([&](const ShipDiedEvent&) { deaths++; });
+    const auto heard = ground.Get<ShipGameEvents>().OnShipDied.Subscribe([&](const ShipDiedEvent&) { deaths++; });
     Drill(5, 200);
     TaskLoop::Get().EndFrame();
     ship->EmergencyHeal(10);
@@ -202,7 +202,7 @@ TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     Frames(2.1);
     Drill(5, 30);
     EXPECT_EQ(ship->Health, 70);
-    ground.Get<IShipGameEvents>().OnForceShipKill.Raise();
+    ground.Get<ShipGameEvents>().OnForceShipKill.Raise();
     EXPECT_EQ(deaths, 2);
     EXPECT_NE(ground.reports.events.find(R"("reason":"quit")"), std::string::npos);
 }

@@ -11,7 +11,7 @@ struct ShipDiedEvent {
     bool ForceKill = false;  // the player left the run
 };
 /// What happens to the ship, in all modes and scenes.
-class IShipGameEvents {
+class ShipGameEvents {
 public:
     ReplaySubject<HealthChangedEvent> OnShipSpawned;
     Subject<HealthChangedEvent> OnShipHealthChanged;
@@ -20,4 +20,3 @@ public:
     /// True holds the ship still.
     ReplaySubject<bool> OnFreezeShip;
 };
-using ShipGameEvents = IShipGameEvents;

@@ -21,7 +21,7 @@ private:
 /// What perks do to the player's ship. Health bars show what `ApplyHeal` brings as `healedBy`.
 class ShipPerkHandler : public IShipPerkHandler {
 public:
-    ShipPerkHandler(Ship& ship, IShipView& view, IShipGameEvents& shipEvents, IPerkHandlerEvents& hooks,
+    ShipPerkHandler(Ship& ship, IShipView& view, ShipGameEvents& shipEvents, IPerkHandlerEvents& hooks,
                     ChangeType healedBy = ChangeType::Instant)
         : _ship(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _healedBy(healedBy), _notifier(ship) {}
 
@@ -65,7 +65,7 @@ private:
     Task<> TellHealNextFrame();
     Ship& _ship;
     IShipView& _view;
-    IShipGameEvents& _shipEvents;
+    ShipGameEvents& _shipEvents;
     IPerkHandlerEvents& _hooks;
     const ChangeType _healedBy;
     ShipHealthNotifier _notifier;

@@ -13,7 +13,7 @@ TEST(ShipPerkHandler, HealthFollowsItsMaximumAndDodgesHurtNobody) {
     values.MaxHealth = 100;
     Ship ship(values, random);
     TestShipView view(world.Root());
-    IShipGameEvents events;
+    ShipGameEvents events;
     IPerkHandlerEvents hooks;
     ShipPerkHandler handler(ship, view, events, hooks);
     std::vector<double> told;
@@ -44,7 +44,7 @@ TEST(ShipPerkHandler, AnEmergencyHealIsToldAFrameLater) {
     Ship ship(values, random);
     ship.Health = 10;
     TestShipView view(world.Root());
-    IShipGameEvents events;
+    ShipGameEvents events;
     IPerkHandlerEvents hooks;
     ShipPerkHandler handler(ship, view, events, hooks);
     int notices = 0;

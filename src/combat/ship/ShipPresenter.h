@@ -5,11 +5,11 @@
 class AnalyticsEventsSender;
 class CameraService;
 class FightEvents;
-class IInputEvents;
-class IPerkExperienceEvents;
+class InputEvents;
+class PerkExperienceEvents;
 class IPerkHandlerEvents;
 class IPerksHandlerService;
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class IShipPerkHandler;
 class IShipView;
 class Ship;
@@ -18,10 +18,10 @@ struct GameMode;
 
 /// What a ship needs of the scene it flies in: container.Make<ShipSurroundings>().
 struct ShipSurroundings {
-    ShipSurroundings(FightEvents& fight, IInputEvents& input, IShipGameEvents& events, CameraService& camera,
-                     IQuestCountersEvents& quests, AnalyticsEventsSender& analytics, const GameMode& mode,
+    ShipSurroundings(FightEvents& fight, InputEvents& input, ShipGameEvents& events, CameraService& camera,
+                     QuestCountersEvents& quests, AnalyticsEventsSender& analytics, const GameMode& mode,
                      IPerksHandlerService& handlers, IPerkHandlerEvents& hooks, IShipDamageResolver& damage,
-                     IPerkExperienceEvents& experience)
+                     PerkExperienceEvents& experience)
         : fight(fight),
           input(input),
           events(events),
@@ -34,16 +34,16 @@ struct ShipSurroundings {
           damage(damage),
           experience(experience) {}
     FightEvents& fight;
-    IInputEvents& input;
-    IShipGameEvents& events;
+    InputEvents& input;
+    ShipGameEvents& events;
     CameraService& camera;
-    IQuestCountersEvents& quests;
+    QuestCountersEvents& quests;
     AnalyticsEventsSender& analytics;
     const GameMode& mode;
     IPerksHandlerService& handlers;
     IPerkHandlerEvents& hooks;
     IShipDamageResolver& damage;
-    IPerkExperienceEvents& experience;
+    PerkExperienceEvents& experience;
 };
 
 /// Flies the player's ship: steers it, hands what it hits to the mode and bears the answer, and ends it when its health

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/Object.h"
 
-class IShipGameEvents;
+class ShipGameEvents;
 class IShipRepository;
 class IShipView;
 class ShipPresenter;
@@ -9,7 +9,7 @@ class ShipPresenter;
 /// The ship that flies now, for whoever is no part of the fight. Without one its numbers are 0 and its objects null.
 class ShipService {
 public:
-    ShipService(IShipRepository& repository, IShipGameEvents& events) : _shipRepository(repository), _events(events) {}
+    ShipService(IShipRepository& repository, ShipGameEvents& events) : _shipRepository(repository), _events(events) {}
     void RegisterShip(ShipPresenter& ship);
     void RegisterShipView(IShipView& shipView);
     /// Its scene ends.
@@ -27,7 +27,7 @@ public:
 
 private:
     IShipRepository& _shipRepository;
-    IShipGameEvents& _events;
+    ShipGameEvents& _events;
     ShipPresenter* _ship = nullptr;
     IShipView* _shipView = nullptr;
     Ref<Object> _transform;

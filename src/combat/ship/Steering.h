@@ -3,12 +3,11 @@
 #include "engine/ui/Element.h"
 
 /// From whoever steers to the ship.
-class IInputEvents {
+class InputEvents {
 public:
     /// Each axis from −1 to 1; up is away from the planet.
     Subject<Vec2> OnJoystickInputSource;
 };
-using InputEvents = IInputEvents;
 
 /// The stick of all fights. It waits at its place, comes to wherever the thumb lands on its area, and goes back when
 /// the thumb leaves.

@@ -3,10 +3,10 @@
 #include "combat/weapons/CarriedWeapons.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/Equipment.h"
 #include "power/ships/ShipStatService.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 void WeaponEnergyView::Init(const std::string& weaponId, int slotIndex) {
     _subscriptions.Clear();
@@ -37,7 +37,7 @@ void WeaponEnergyView::OnUpdate() {
 void WeaponEnergyView::ShowTooltip() const {
     const bool isActive = _state == WeaponEnergyState::Active;
     const char* key = isActive ? "GAMEPLAY_WEAPON_ACTIVE" : "GAMEPLAY_WEAPON_RELOAD";
-    ToastHelper::OnToastNotificationShow().Raise({VendrelLocalization::Get(key), 2.5, {}, {}, {}});
+    ToastHelper::OnToastNotificationShow().Raise({Texts::Get(key), 2.5, {}, {}, {}});
 }
 
 void WeaponEnergyListView::OnStart() {

@@ -4,7 +4,7 @@
 #include "engine/core/OrderedMap.h"
 
 class FightEvents;
-class IShipGameEvents;
+class ShipGameEvents;
 
 /// The numbers with which a core strikes.
 class CoreAttackData : public IAttackData {
@@ -39,7 +39,7 @@ protected:
     std::vector<BossAttack*> Abilities;
 
 private:
-    IShipGameEvents* _ship = nullptr;
+    ShipGameEvents* _ship = nullptr;
     FightEvents* _fight = nullptr;
     Subscriptions _subscriptions;
 };

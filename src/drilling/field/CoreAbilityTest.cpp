@@ -39,7 +39,7 @@ TEST_P(Abilities, WarnBeforeTheyHurtAndEndWithTheFight) {
     ASSERT_FALSE(fight.resolver.hits.empty()) << "round and round: whoever never moves is hit";
     EXPECT_EQ(fight.resolver.hits[0], 7);
 
-    fight.services.Get<IShipGameEvents>().OnShipDied.Raise({});
+    fight.services.Get<ShipGameEvents>().OnShipDied.Raise({});
     EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);
     fight.Play(12);
     EXPECT_EQ(Out<WeaponProjectileView>() + Out<AttackTelegraph>(), 0u);

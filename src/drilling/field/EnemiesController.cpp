@@ -24,10 +24,10 @@ void EnemiesController::Init(const PlanetEnemiesData& enemiesData, IPathfinding&
     _multiplier = enemiesData.Multiplier;
     _radius = radius;
     _disposables +=
-        services.Get<IShipGameEvents>().OnShipDied.Signal().Subscribe([this] { _isShipDead = true, Pause(); });
+        services.Get<ShipGameEvents>().OnShipDied.Signal().Subscribe([this] { _isShipDead = true, Pause(); });
     _disposables += services.Get<FightEvents>().OnRevive.Subscribe([this] { _isShipDead = false, Pause(); });
     _disposables += services.Get<IPlanetModeEvents>().OnCoreDestroyed().Signal().Subscribe([this] { KillAll(); });
-    _disposables += services.Get<IPauseEvents>().OnPause.Subscribe([this](bool isPaused) {
+    _disposables += services.Get<PauseEvents>().OnPause.Subscribe([this](bool isPaused) {
         _isGamePaused = isPaused;
         Pause();
     });

@@ -26,7 +26,7 @@ struct Level : TestFight {
         Templates::Register<EnemiesController>("EnemiesController");
         services.BindInstance(stats).As<IShipStatsProxy>();
         services.Bind<ConfigLoaderService>();
-        services.Bind<IPauseEvents>();
+        services.Bind<PauseEvents>();
         services.Bind<IPlanetModeEvents>();
         InstallEnemyStats(services);
         enemies = &engine.world.Root().AddChild("enemies").Add<EnemiesController>(services);
@@ -78,8 +78,8 @@ TEST(EnemiesController, HivesFillTheLevelAndTheCoreEndsAll) {
     enemies.SpawnEnemy("wasp", {9, 9});
     EXPECT_EQ(enemies.GetEnemies().size(), 2u);
 
-    level.services.Get<IShipGameEvents>().OnShipDied.Raise({});
-    level.services.Get<IPauseEvents>().OnPause.Raise(false);
+    level.services.Get<ShipGameEvents>().OnShipDied.Raise({});
+    level.services.Get<PauseEvents>().OnPause.Raise(false);
     const Vec2 place = level.PlacesOf("wasp").at(0);
     level.Play(0.5);
     EXPECT_EQ(level.PlacesOf("wasp").at(0), place) << "nobody chases a wreck";

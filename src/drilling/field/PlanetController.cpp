@@ -116,10 +116,10 @@ void PlanetController::OnStart() {
     if (const auto* wild = _planets->GetPlanetEnemiesData(_planets->GetSelectedPlanetId(), level))
         enemies->Init(*wild, *_planetQuadTree, SurfaceRadius(*_planets));
 
-    services.Get<ILevelProgressionEvents>().OnLevelStart.Raise(run.IsNewMatch());
+    services.Get<LevelProgressionEvents>().OnLevelStart.Raise(run.IsNewMatch());
     services.Get<IPerkService>().SetupActivePerks(run.IsNewMatch());
     _subscriptions +=
-        services.Get<IResourceHarvestEvents>().OnLayerReached.Subscribe([this](int layer) { OnLayerReached(layer); });
+        services.Get<ResourceHarvestEvents>().OnLayerReached.Subscribe([this](int layer) { OnLayerReached(layer); });
     OfferProbe();
 }
 
@@ -200,7 +200,7 @@ Task<> PlanetController::DestroyPlanet() {
     Container& services = *_services;
     // the run goes on from here: whatever else the moment shows comes after it
     services.Get<IPlanetModeEvents>().OnCoreDestroyed().Raise({});
-    services.Get<IQuestCountersEvents>().OnCoreDestroyed.Raise(1);
+    services.Get<QuestCountersEvents>().OnCoreDestroyed.Raise(1);
     const auto& layers = _planets->GetSelectedPlanetLayerData();
     const CurrencyViewConfig& currencies = services.Get<ConfigReference<CurrencyViewConfig>>().Value();
     const auto colourOf = [&](size_t layer) { return ColourOf(currencies, layers.at(layer).Type); };

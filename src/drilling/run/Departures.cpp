@@ -37,7 +37,7 @@ private:
         });
     }
 
-    ILevelProgressionEvents* _run = nullptr;
+    LevelProgressionEvents* _run = nullptr;
     ShipService* _ship = nullptr;
     CameraService* _cameras = nullptr;
     Tweens* _tweens = nullptr;
@@ -64,7 +64,7 @@ private:
     static constexpr float Rope = 4.2f, Pull = 11;                          // units; units a second more each second
     static constexpr Vec2 Hook{(10 - 128) / 256.0f, (128 - 132) / 256.0f};  // in the picture
     void Begin();
-    ILevelProgressionEvents* _run = nullptr;
+    LevelProgressionEvents* _run = nullptr;
     ShipService* _ship = nullptr;
     CameraService* _cameras = nullptr;
     Clock* _clock = nullptr;

@@ -38,9 +38,9 @@ class CampaignPerkExperienceService : public IPerkExperienceService {
 public:
     static constexpr int Order = 1;           // after the run has begun
     static constexpr double FallSeconds = 1;  // from a core's last blow until its experience is told
-    CampaignPerkExperienceService(IPerkExperienceConfig& config, IPerkExperienceEvents& events,
+    CampaignPerkExperienceService(IPerkExperienceConfig& config, PerkExperienceEvents& events,
                                   ILevelProgressionRepository& progress, ILevelProgressionService& run,
-                                  IPerksRepository& perks, IResourceHarvestEvents& harvest, IShipStatsProxy& ship)
+                                  IPerksRepository& perks, ResourceHarvestEvents& harvest, IShipStatsProxy& ship)
         : _config(config),
           _events(events),
           _progress(progress),
@@ -72,11 +72,11 @@ private:
     void Tell(int levelsGained);
     Task<> TellAfterTheFall(int levelsGained);
     IPerkExperienceConfig& _config;
-    IPerkExperienceEvents& _events;
+    PerkExperienceEvents& _events;
     ILevelProgressionRepository& _progress;
     ILevelProgressionService& _run;
     IPerksRepository& _perks;
-    IResourceHarvestEvents& _harvest;
+    ResourceHarvestEvents& _harvest;
     IShipStatsProxy& _ship;
     double _totalResourceCount = 0, _currentLevelExperience = 0;
     int64_t _destroyedResourceCount = 0;  // since the last gathering

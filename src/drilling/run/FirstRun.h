@@ -6,7 +6,7 @@
 class FirstRun {
 public:
     static constexpr int KnowsHowToFly = 2;  // the step that the start asks for
-    FirstRun(ILevelProgressionEvents& run, ITutorialRepository& tutorials) : _run(run), _tutorials(tutorials) {}
+    FirstRun(LevelProgressionEvents& run, ITutorialRepository& tutorials) : _run(run), _tutorials(tutorials) {}
     void Initialize() {
         _finished = _run.OnMatchFinished.Subscribe([this] {
             if (_tutorials.GetTutorialComplete(TutorialType::StartTutorial)) return;
@@ -16,7 +16,7 @@ public:
     }
 
 private:
-    ILevelProgressionEvents& _run;
+    LevelProgressionEvents& _run;
     ITutorialRepository& _tutorials;
     Subscription _finished;
 };

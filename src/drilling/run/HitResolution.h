@@ -3,17 +3,17 @@
 
 class Core;
 class IPlanetModeEvents;
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class IResourceHarvestService;
-class IShipGameEvents;
+class ShipGameEvents;
 class ShipService;
 
 /// How drills and bodies hurt in the runs. Stones and cores answer each hit with a share of their own health, enemies
 /// that live with their bite.
 class CampaignShipDamageResolver : public IShipDamageResolver {
 public:
-    CampaignShipDamageResolver(IResourceHarvestService& harvest, ShipService& ship, IShipGameEvents& shipEvents,
-                               IPlanetModeEvents& planetEvents, IQuestCountersEvents& quests)
+    CampaignShipDamageResolver(IResourceHarvestService& harvest, ShipService& ship, ShipGameEvents& shipEvents,
+                               IPlanetModeEvents& planetEvents, QuestCountersEvents& quests)
         : _harvest(harvest), _ship(ship), _shipEvents(shipEvents), _planetEvents(planetEvents), _quests(quests) {}
     void Initialize();
     void Dispose() { _subscriptions.Dispose(); }
@@ -35,9 +35,9 @@ private:
     void ReportStones();
     IResourceHarvestService& _harvest;
     ShipService& _ship;
-    IShipGameEvents& _shipEvents;
+    ShipGameEvents& _shipEvents;
     IPlanetModeEvents& _planetEvents;
-    IQuestCountersEvents& _quests;
+    QuestCountersEvents& _quests;
     double _totalStonesDestroyedAmount = 0;  // not reported yet
     Subscriptions _subscriptions;
 };

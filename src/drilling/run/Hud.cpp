@@ -10,6 +10,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
@@ -30,8 +31,8 @@ private:
 };
 
 void CurrentLevelDisplay::OnStart() {
-    Get<Label>()->SetText(Format(VendrelLocalization::Get("FIGHT_CORE"),
-                                 {_run->GetCurrentLevel() + 1, _planets->GetSelectedMaxPlanetLevel() + 1}));
+    Get<Label>()->SetText(
+        Format(Texts::Get("FIGHT_CORE"), {_run->GetCurrentLevel() + 1, _planets->GetSelectedMaxPlanetLevel() + 1}));
 }
 
 /// How far it is to the next perk. The bar fills as stones break, turns over at each level, and the number jumps.
@@ -51,7 +52,7 @@ private:
     /// Share of the way to the next perk.
     float GetProgress() const;
     IPerkExperienceConfig* _config = nullptr;
-    IPerkExperienceEvents* _events = nullptr;
+    PerkExperienceEvents* _events = nullptr;
     ILevelProgressionRepository* _run = nullptr;
     const GameMode* _mode = nullptr;
     Tweens* _tweens = nullptr;
@@ -86,8 +87,7 @@ float PerkExperienceView::GetProgress() const {
 void PerkExperienceView::Redraw() {
     const int perks = _run->GetPlayerLevel(), bucket = _run->GetInitialHighestLevel() - _run->GetStartLevel();
     const bool isTop = _config->GetPerkExperienceRequired(bucket, perks + 1) < 0;
-    level->SetText(isTop ? VendrelLocalization::Get(Keys::LevelMax)
-                         : Format(VendrelLocalization::Get(Keys::LevelShort), {perks + 1}));
+    level->SetText(isTop ? Texts::Get(Keys::LevelMax) : Format(Texts::Get(Keys::LevelShort), {perks + 1}));
 }
 
 void PerkExperienceView::Celebrate() {
@@ -111,7 +111,7 @@ public:
 
 private:
     void Show(bool isLast);
-    ILevelProgressionEvents* _events = nullptr;
+    LevelProgressionEvents* _events = nullptr;
     ILevelProgressionService* _run = nullptr;
     Tweens* _tweens = nullptr;
     Subscriptions _subscriptions;
@@ -125,7 +125,7 @@ void CoreBrokenView::OnCreated() {
 
 void CoreBrokenView::Show(bool isLast) {
     // the run goes on to the next level right after this event
-    next->SetText(isLast ? "" : Format(VendrelLocalization::Get("FIGHT_NEXT_LEVEL"), {_run->GetCurrentLevel() + 2}));
+    next->SetText(isLast ? "" : Format(Texts::Get("FIGHT_NEXT_LEVEL"), {_run->GetCurrentLevel() + 2}));
     banner->SetActive(true);
     banner->alpha = 0;
     banner->Owner().SetScale(0.5f);
@@ -143,7 +143,7 @@ public:
     void OnCreated() override;
 
 private:
-    IResourceHarvestEvents* _harvest = nullptr;
+    ResourceHarvestEvents* _harvest = nullptr;
     IVfxEvents* _vfx = nullptr;
     ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
     Subscription _mined;
@@ -254,9 +254,9 @@ private:
     Task<> StreamIn();
     void Fly(const std::string& type);
     IRuntimeResourceWallet* _wallet = nullptr;
-    IResourceHarvestEvents* _harvest = nullptr;
+    ResourceHarvestEvents* _harvest = nullptr;
     IPlanetModeService* _planets = nullptr;
-    IVisualEffectsEvents* _effects = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     Templates* _templates = nullptr;
     Scenes* _scenes = nullptr;
     OrderedMap<std::string, ResourceNotificationView*> _resourceNotificationViews;

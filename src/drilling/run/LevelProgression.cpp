@@ -21,11 +21,11 @@ constexpr double LoadTime = 0.25;
 
 /// What the run driver reports, and to whom.
 struct RunReports {
-    RunReports(AnalyticsEventsSender& analytics, IQuestCountersEvents& quests, const GameMode& mode,
+    RunReports(AnalyticsEventsSender& analytics, QuestCountersEvents& quests, const GameMode& mode,
                IShipStatsProxy& ship, IPowerSourceBreakdownService& power)
         : analytics(analytics), quests(quests), mode(mode), ship(ship), power(power) {}
     AnalyticsEventsSender& analytics;
-    IQuestCountersEvents& quests;
+    QuestCountersEvents& quests;
     const GameMode& mode;
     IShipStatsProxy& ship;
     IPowerSourceBreakdownService& power;
@@ -33,12 +33,12 @@ struct RunReports {
 
 /// What a run hands on from level to level.
 struct RunMemory {
-    RunMemory(ILevelProgressionRepository& progress, IPerksRepository& perks, IGameplayPerkRerollService& rerolls,
+    RunMemory(ILevelProgressionRepository& progress, IPerksRepository& perks, GameplayPerkRerollService& rerolls,
               IReviveService& revives)
         : progress(progress), perks(perks), rerolls(rerolls), revives(revives) {}
     ILevelProgressionRepository& progress;
     IPerksRepository& perks;
-    IGameplayPerkRerollService& rerolls;
+    GameplayPerkRerollService& rerolls;
     IReviveService& revives;
 };
 
@@ -49,9 +49,9 @@ public:
     static constexpr int Order = 0;  // after the ship's totals
     static constexpr int ReviveUnlockDeaths = 5;
     static constexpr double NextLevelDelay = 3, GameOverDelay = 2;  // seconds of game time
-    LevelProgressionService(PlayerWalletService& wallet, IPlayerWalletEvents& walletEvents, IPlanetModeService& planets,
-                            IPlanetModeEvents& planetEvents, ShipService& ship, IShipGameEvents& shipEvents,
-                            RunMemory& memory, ILevelProgressionEvents& events, FightEvents& fight,
+    LevelProgressionService(PlayerWalletService& wallet, PlayerWalletEvents& walletEvents, IPlanetModeService& planets,
+                            IPlanetModeEvents& planetEvents, ShipService& ship, ShipGameEvents& shipEvents,
+                            RunMemory& memory, LevelProgressionEvents& events, FightEvents& fight,
                             ILoadingScreenEvents& loading, GameSceneHelper& scenes, PopupService& popups,
                             IResourceHarvestService& harvest, RunReports& reports)
         : _wallet(wallet),
@@ -114,14 +114,14 @@ private:
     void ReportPlanetDestroyed() const;
 
     PlayerWalletService& _wallet;
-    IPlayerWalletEvents& _walletEvents;
+    PlayerWalletEvents& _walletEvents;
     IPlanetModeService& _planets;
     IPlanetModeEvents& _planetEvents;
     ShipService& _ship;
-    IShipGameEvents& _shipEvents;
+    ShipGameEvents& _shipEvents;
     RunMemory& _memory;
     ILevelProgressionRepository& _progress;
-    ILevelProgressionEvents& _events;
+    LevelProgressionEvents& _events;
     FightEvents& _fight;
     ILoadingScreenEvents& _loading;
     GameSceneHelper& _scenes;

@@ -25,7 +25,7 @@ private:
     void Restore();
     void Hide();
     ShipService* _ship = nullptr;
-    IShipGameEvents* _shipEvents = nullptr;
+    ShipGameEvents* _shipEvents = nullptr;
     IPlanetModeEvents* _planets = nullptr;
     ILevelProgressionService* _run = nullptr;
     Tweens* _tweens = nullptr;

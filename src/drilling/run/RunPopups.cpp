@@ -9,6 +9,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
 #include "power/boosters/LifetimeBoosters.h"
 #include "store/films/Films.h"
@@ -63,7 +64,7 @@ private:
     void AskToQuit(bool asks);
     void Close();
     PopupService* _popups = nullptr;
-    IShipGameEvents* _shipGameEvents = nullptr;
+    ShipGameEvents* _shipGameEvents = nullptr;
     IPlanetModeService* _planets = nullptr;
     ILevelProgressionService* _run = nullptr;
     IPauseService* _pause = nullptr;
@@ -76,7 +77,7 @@ void PausePopupView::Show() {
     _subscriptions += quitButton->clicked.Subscribe([this] { AskToQuit(true); });
     _subscriptions += cancelQuitButton->clicked.Subscribe([this] { AskToQuit(false); });
     _subscriptions += confirmQuitButton->clicked.Subscribe([this] {
-        IShipGameEvents& ship = *_shipGameEvents;
+        ShipGameEvents& ship = *_shipGameEvents;
         Close();
         ship.OnForceShipKill.Raise();
     });
@@ -100,10 +101,9 @@ void PausePopupView::Draw() {
     const std::string name = _planets->GetSelectedPlanetViewData().GetPlanetName();
     levelContainer->SetActive(_mode->hasLevels);
     planetNumber->SetActive(_mode->hasLevels);
-    planetName->SetText(_mode->titleKey ? VendrelLocalization::Get(_mode->titleKey) : name);
+    planetName->SetText(_mode->titleKey ? Texts::Get(_mode->titleKey) : name);
     if (!_mode->hasLevels) return;
-    planetNumber->SetText(
-        Format(VendrelLocalization::Get(Keys::PlanetTitle), {_planets->GetSelectedPlanetId() + 1, name}));
+    planetNumber->SetText(Format(Texts::Get(Keys::PlanetTitle), {_planets->GetSelectedPlanetId() + 1, name}));
     DrawLevels();
 }
 
@@ -174,12 +174,12 @@ private:
     PopupService* _popups = nullptr;
     ILevelProgressionService* _run = nullptr;
     ILevelProgressionRepository* _progress = nullptr;
-    ILevelProgressionEvents* _events = nullptr;
+    LevelProgressionEvents* _events = nullptr;
     IPlanetModeService* _planets = nullptr;
     ILifetimeBoosterService* _boosters = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
     AudioService* _audio = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
     AdsRepository* _ads = nullptr;
     FeatureUnlockService* _unlocks = nullptr;
     ConfigReference<DoubleRewardUnlockConfig>* _unlock = nullptr;
@@ -216,7 +216,7 @@ void GameOverPopupView::ShowPlanet(bool isWon) {
 
 void GameOverPopupView::ShowLevels(bool isWon) {
     if (isWon)
-        message->SetText(Format(VendrelLocalization::Get("CAMPAIGN_GAME_OVER_PLANET_WON_DESC"),
+        message->SetText(Format(Texts::Get("CAMPAIGN_GAME_OVER_PLANET_WON_DESC"),
                                 {_planets->GetSelectedPlanetViewData().GetPlanetName()}));
     else
         message->SetKey("FIGHT_OVERHEATED_TEXT");
@@ -232,7 +232,7 @@ void GameOverPopupView::ShowLevels(bool isWon) {
         return;
     }
     const auto number = [last](int level) {
-        return level > last ? VendrelLocalization::Get(Keys::Max) : Format("{0} / {1}", {level + 1, last + 1});
+        return level > last ? Texts::Get(Keys::Max) : Format("{0} / {1}", {level + 1, last + 1});
     };
     currentText->SetKey("CAMPAIGN_GAME_OVER_REACHED_LEVEL");
     previousText->SetKey("CAMPAIGN_GAME_OVER_HIGHEST_LEVEL");

@@ -43,7 +43,7 @@ public:
 };
 
 /// What happens in a level. Each scene has its own.
-class ILevelProgressionEvents {
+class LevelProgressionEvents {
 public:
     /// The doubled haul was taken or declined.
     Subject<> OnDoubleResourceHide;
@@ -56,7 +56,6 @@ public:
     /// Nothing can save the ship any more.
     Subject<> OnShipLost;
 };
-using LevelProgressionEvents = ILevelProgressionEvents;
 
 /// Leads a run from level to level.
 class ILevelProgressionService {

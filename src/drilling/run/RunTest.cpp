@@ -28,7 +28,7 @@ struct Run : testing::Test {
         options.isSilent = true;
         game = std::make_unique<TestGame>(std::move(options));
         UntilLevel(nullptr);
-        counted = Get<IQuestCountersEvents>().OnRunStarted.Subscribe([this] { runs++; });
+        counted = Get<QuestCountersEvents>().OnRunStarted.Subscribe([this] { runs++; });
     }
     void TearDown() override {
         counted.End();
@@ -179,9 +179,9 @@ TEST_F(Run, HardPlanetsAreMarked) {
 TEST_F(Run, ALevelIsWorthTheSameHoweverItIsWon) {
     game->Frames(90);  // the way into the level is over
     auto& service = Get<IPerkExperienceService>();
-    auto& harvest = Get<IResourceHarvestEvents>();
+    auto& harvest = Get<ResourceHarvestEvents>();
     int gained = 0;
-    const auto heard = Get<IPerkExperienceEvents>().PlayerLevelsGained.Subscribe([&](int levels) { gained += levels; });
+    const auto heard = Get<PerkExperienceEvents>().PlayerLevelsGained.Subscribe([&](int levels) { gained += levels; });
     const double before = service.GetExperienceCollected();
     for (int i = 0; i < 100; i++) harvest.ResourceDestroyed.Raise();
     game->Frames(1);

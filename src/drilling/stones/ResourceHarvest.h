@@ -36,14 +36,13 @@ struct StoneMinedEvent {
     ResourceType Type;
     double Amount;
 };
-class IResourceHarvestEvents {
+class ResourceHarvestEvents {
 public:
     Subject<StoneMinedEvent> OnStoneMined;
     /// The deepest ring so far of which a stone broke.
     Subject<int> OnLayerReached;
     Subject<> ResourceDestroyed, CoreDestroyed;
 };
-using ResourceHarvestEvents = IResourceHarvestEvents;
 
 /// Mining. Whoever settles a hit on a stone or the core passes it on here.
 class IResourceHarvestService {
@@ -76,8 +75,8 @@ public:
 class ResourceHarvestService : public IResourceHarvestService, public IRuntimeResourceWallet {
 public:
     static constexpr const char* Source = "ResourceHarvest";
-    ResourceHarvestService(IPlayerWalletEvents& walletEvents, PlayerWalletService& wallet,
-                           ILifetimeBoosterService& boosters, IResourceHarvestEvents& events, IShipStatsProxy& stats)
+    ResourceHarvestService(PlayerWalletEvents& walletEvents, PlayerWalletService& wallet,
+                           ILifetimeBoosterService& boosters, ResourceHarvestEvents& events, IShipStatsProxy& stats)
         : _walletEvents(walletEvents), _wallet(wallet), _boosters(boosters), _events(events), _stats(stats) {}
     void Initialize();
     void LateTick();
@@ -97,10 +96,10 @@ public:
 private:
     void Add(ResourceType type, double amount);
     double CoinsSiphon() const;
-    IPlayerWalletEvents& _walletEvents;
+    PlayerWalletEvents& _walletEvents;
     PlayerWalletService& _wallet;
     ILifetimeBoosterService& _boosters;
-    IResourceHarvestEvents& _events;
+    ResourceHarvestEvents& _events;
     IShipStatsProxy& _stats;
     IResourcesStorage* _storage = nullptr;
     IPathfinding* _pathfinding = nullptr;

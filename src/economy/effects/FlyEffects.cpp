@@ -37,7 +37,7 @@ private:
         float spin, size;
     };
     FlyTarget* TargetOf(const std::string& resourceType) const;
-    IVisualEffectsEvents* _effects = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Clock* _clock = nullptr;
     Random* _random = nullptr;

@@ -11,12 +11,11 @@ struct PlayResourceFXEvent {
     std::vector<Vec2> From;  // a piece from each of these places on the screen; none: several from its middle
 };
 /// Whoever grants something asks here for its way to the counter; screens show it.
-class IVisualEffectsEvents {
+class VisualEffectsEvents {
 public:
     Subject<PlayCurrencyFXEvent> OnPlayCurrencyFXEvent;
     Subject<PlayResourceFXEvent> OnPlayResourceFXEvent;
 };
-using VisualEffectsEvents = IVisualEffectsEvents;
 
 /// On a counter: what is collected of this flies here.
 class FlyTarget : public Component {

@@ -1,11 +1,11 @@
 #include "backend/reports/Analytics.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Localization.h"
 #include "ui/widgets/GenericPopups.h"
 
 namespace {
@@ -57,23 +57,23 @@ public:
         View->ShowGemsButtonContainer(false);
         View->SetGemsCounterVisibility(false);
         View->ShowFreeButtonContainer(true);
-        View->SetApplyForFreeText(VendrelLocalization::Get("GENERIC_APPLY"));
+        View->SetApplyForFreeText(Texts::Get("GENERIC_APPLY"));
         _subscriptions += View->applyForFree->clicked.Subscribe([this] { Apply(); });
     }
 
 protected:
-    std::string GetTitle() const override { return VendrelLocalization::Get("GIFT_CODES_TITLE"); }
-    std::string GetDescription() const override { return VendrelLocalization::Get("GIFT_CODES_INPUT"); }
+    std::string GetTitle() const override { return Texts::Get("GIFT_CODES_TITLE"); }
+    std::string GetDescription() const override { return Texts::Get("GIFT_CODES_INPUT"); }
 
 private:
     static constexpr int Shortest = 3, Longest = 18;
     void Apply() {
         const std::string& typed = View->input->value;
         if (typed.size() < Shortest || typed.size() > Longest)
-            return ToastHelper::Refuse(Format(VendrelLocalization::Get("GIFT_CODE_LENGTH"), {Shortest, Longest}));
+            return ToastHelper::Refuse(Format(Texts::Get("GIFT_CODE_LENGTH"), {Shortest, Longest}));
         GiftCardResult result = _gifts.TryGiveCard(typed);
         if (result.type != GiveCardResultType::Success)
-            return ToastHelper::Refuse(VendrelLocalization::Get(
+            return ToastHelper::Refuse(Texts::Get(
                 result.type == GiveCardResultType::NotFound ? "GIFT_CODE_NOT_FOUND" : "GIFT_CODE_ALREADY_USED"));
         PopupService& popups = _popups;
         popups.Hide(*View);

@@ -21,11 +21,10 @@ struct LimitsConfig {
     const UsageLimit& GetDataFor(const std::string& id) const;
 };
 
-class IUsageLimitEvents {
+class UsageLimitEvents {
 public:
     Subject<std::string> OnTimerExpired, OnMaxCountReached;
 };
-using UsageLimitEvents = IUsageLimitEvents;
 
 class IUsageLimitRepository {
 public:
@@ -46,7 +45,7 @@ private:
 /// So many uses in a period, which begins with the first of them. An id here is a timer's id as well.
 class UsageLimitService {
 public:
-    UsageLimitService(IUsageLimitRepository& repository, IUsageLimitEvents& events,
+    UsageLimitService(IUsageLimitRepository& repository, UsageLimitEvents& events,
                       ConfigReference<LimitsConfig>& config, ITimerService& timers)
         : _repository(repository), _events(events), _config(config), _timers(timers) {}
     /// Before its first use after a start.
@@ -64,7 +63,7 @@ public:
 private:
     void Follow(Timer& timer);
     IUsageLimitRepository& _repository;
-    IUsageLimitEvents& _events;
+    UsageLimitEvents& _events;
     ConfigReference<LimitsConfig>& _config;
     ITimerService& _timers;
     Subscriptions _subscriptions;

@@ -8,7 +8,7 @@ struct CountedEvent {
 };
 
 /// What quests count. Features raise these; nothing is kept, so what nobody hears is lost.
-class IQuestCountersEvents {
+class QuestCountersEvents {
 public:
     Subject<int> OnCoreDestroyed;
     Subject<CountedEvent> OnChestOpened;
@@ -21,4 +21,3 @@ public:
     /// With the name of a task kind: "SpendPilotFightTickets".
     Subject<std::string> OnAdventureWon;
 };
-using QuestCountersEvents = IQuestCountersEvents;

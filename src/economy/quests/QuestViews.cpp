@@ -2,7 +2,7 @@
 
 #include "economy/rewards/RewardCards.h"
 #include "engine/scene/Templates.h"
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
 using NotationHelper::ToNotationCeiling;
@@ -20,7 +20,7 @@ void QuestView::SetReward(const RewardData& data, const RewardViewService& views
     reward->OverrideText(data.Amount);
 }
 void QuestView::SetDescription(double goal, std::string_view key) {
-    description->SetText(Format(VendrelLocalization::Get(key), {ToNotationCeiling(goal)}));
+    description->SetText(Format(Texts::Get(key), {ToNotationCeiling(goal)}));
 }
 void QuestView::UpdateProgress(const TaskProgress& task) {
     progress->value = task.Goal > 0 ? float(std::clamp(task.Progress / task.Goal, 0.0, 1.0)) : 1;

@@ -136,7 +136,7 @@ std::shared_ptr<QuestTask> TaskFactory::Create(const std::string& questId, int t
 // ---- quests
 
 Quest::Quest(::QuestData data, const ::QuestConfig& config, std::shared_ptr<QuestTask> task,
-             IQuestRepository& repository, IQuestCountersEvents& counters)
+             IQuestRepository& repository, QuestCountersEvents& counters)
     : _data(std::move(data)), _config(config), _task(std::move(task)), _repository(repository) {
     _progress = _task->OnProgressChanged.Subscribe([this, &counters](const TaskProgressChange& change) {
         if (!change.TaskProgressBefore.IsCompleted && change.TaskProgressAfter.IsCompleted)

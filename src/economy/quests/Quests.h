@@ -3,7 +3,7 @@
 
 class ICommandApplier;
 
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class ITimerService;
 
 ENUM(TaskType, WatchQuestAd, WatchAd, Login, SpendPickaxes, DailyQuestComplete, StartRun, Revive, Heal,
@@ -105,13 +105,13 @@ private:
 /// Makes tasks that listen to what they count, as long as `disposer` lives.
 class TaskFactory {
 public:
-    TaskFactory(IQuestCountersEvents& counters, IQuestRepository& repository, ITimerService& timers)
+    TaskFactory(QuestCountersEvents& counters, IQuestRepository& repository, ITimerService& timers)
         : _counters(counters), _repository(repository), _timers(timers) {}
     std::shared_ptr<QuestTask> Create(const std::string& questId, int taskId, const QuestConfig& config,
                                       Subscriptions& disposer);
 
 private:
-    IQuestCountersEvents& _counters;
+    QuestCountersEvents& _counters;
     IQuestRepository& _repository;
     ITimerService& _timers;
 };
@@ -119,7 +119,7 @@ private:
 class Quest {
 public:
     Quest(::QuestData data, const QuestConfig& config, std::shared_ptr<QuestTask> task, IQuestRepository& repository,
-          IQuestCountersEvents& counters);
+          QuestCountersEvents& counters);
     const ::QuestData& QuestData() const { return _data; }
     const ::QuestConfig& QuestConfig() const { return _config; }
     QuestTask& Task() const { return *_task; }
@@ -138,7 +138,7 @@ private:
 /// Quests of one period. They count until `QuestGroupDisposer` is cleared.
 class QuestGroup {
 public:
-    QuestGroup(std::string id, IQuestCountersEvents& counters, IQuestRepository& repository,
+    QuestGroup(std::string id, QuestCountersEvents& counters, IQuestRepository& repository,
                const IQuestConfigSource& configs, TaskFactory& tasks, Subscriptions& disposer)
         : _id(std::move(id)),
           _counters(counters),
@@ -158,7 +158,7 @@ public:
 
 private:
     std::string _id;
-    IQuestCountersEvents& _counters;
+    QuestCountersEvents& _counters;
     IQuestRepository& _repository;
     const IQuestConfigSource& _configs;
     TaskFactory& _tasks;

@@ -1,7 +1,7 @@
 #include "economy/rewards/MilestoneViews.h"
 
 #include "economy/rewards/RewardCards.h"
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
@@ -17,7 +17,7 @@ void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneL
     const bool waits = milestone.IsUnlocked();
     plate->tint = Colour::Hex(waits ? 0x8A5A1C : 0x050A14);
     const std::string number = NotationHelper::ToNotationFloor(milestone.Cost);
-    cost->SetText(costKey.empty() ? number : Format(VendrelLocalization::Get(costKey), {number}));
+    cost->SetText(costKey.empty() ? number : Format(Texts::Get(costKey), {number}));
     cost->SetColour(Colour::Hex(waits ? 0xFFE07A : milestone.IsClaimed() ? 0x08E08C : 0xFFF4E0));
 }
 

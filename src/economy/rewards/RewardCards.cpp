@@ -1,13 +1,13 @@
 #include "economy/rewards/RewardCards.h"
 
 #include "economy/rewards/RarityViews.h"
+#include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
 std::string RarityTextConfig::GetRarityText(Rarity rarity) const {
     const std::string* key = Texts.Find(NameOf(rarity));
-    return key && !key->empty() ? VendrelLocalization::Get(*key) : "";
+    return key && !key->empty() ? Texts::Get(*key) : "";
 }
 
 Rarity RarityOfCard(std::string_view text) {

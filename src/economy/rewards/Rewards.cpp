@@ -58,7 +58,7 @@ std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardD
 namespace {
 class ResourceRewardGiverHandler : public IRewardGiverHandler {
 public:
-    ResourceRewardGiverHandler(::RewardData reward, IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects)
+    ResourceRewardGiverHandler(::RewardData reward, PlayerWalletEvents& wallet, VisualEffectsEvents& effects)
         : IRewardGiverHandler(std::move(reward)), _wallet(wallet), _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Resource; }
     void Check() const override {
@@ -76,13 +76,13 @@ public:
     }
 
 private:
-    IPlayerWalletEvents& _wallet;
-    IVisualEffectsEvents& _effects;
+    PlayerWalletEvents& _wallet;
+    VisualEffectsEvents& _effects;
 };
 
 class ResourceRewardMaker : public IRewardMaker {
 public:
-    ResourceRewardMaker(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects)
+    ResourceRewardMaker(PlayerWalletEvents& wallet, VisualEffectsEvents& effects)
         : _wallet(wallet), _effects(effects) {}
     RewardType Type() const override { return RewardType::Resource; }
     RewardHandler Make(const RewardData& reward) override {
@@ -90,8 +90,8 @@ public:
     }
 
 private:
-    IPlayerWalletEvents& _wallet;
-    IVisualEffectsEvents& _effects;
+    PlayerWalletEvents& _wallet;
+    VisualEffectsEvents& _effects;
 };
 
 class ResourceRewardView : public IRewardViewHandler {

@@ -275,13 +275,13 @@ namespace {
 /// Tells of the first ten levels, and of every fifth later on.
 class UpgradesAnalyticsController {
 public:
-    UpgradesAnalyticsController(IUpgradesEvents& events, AnalyticsEventsSender& sender, const GameMode& mode)
+    UpgradesAnalyticsController(UpgradesEvents& events, AnalyticsEventsSender& sender, const GameMode& mode)
         : _events(events), _sender(sender), _mode(mode) {}
     void Initialize();
     void Dispose() { _changed.End(); }
 
 private:
-    IUpgradesEvents& _events;
+    UpgradesEvents& _events;
     AnalyticsEventsSender& _sender;
     const GameMode& _mode;
     Subscription _changed;

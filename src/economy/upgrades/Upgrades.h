@@ -5,7 +5,7 @@
 class Container;
 class ICommandApplier;
 
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class PlayerWalletService;
 
 ENUM(UpgradeGroup, Attack, Defence, Economy)
@@ -92,17 +92,16 @@ struct UpgradeChangedEvent {
     std::string Key;
     std::shared_ptr<const ::Upgrade> Upgrade;
 };
-class IUpgradesEvents {
+class UpgradesEvents {
 public:
     Subject<UpgradeChangedEvent> OnUpgradeChanged;
 };
-using UpgradesEvents = IUpgradesEvents;
 
 /// The upgrades of one tree. The event modes have trees of their own.
 class UpgradesService {
 public:
-    UpgradesService(IUpgradesConfigurations& configurations, IUpgradesRepository& repository, IUpgradesEvents& events,
-                    IQuestCountersEvents& counters)
+    UpgradesService(IUpgradesConfigurations& configurations, IUpgradesRepository& repository, UpgradesEvents& events,
+                    QuestCountersEvents& counters)
         : _configurations(configurations), _repository(repository), _events(events), _counters(counters) {}
     void Initialize();
     const std::vector<std::shared_ptr<Upgrade>>& GetAllUpgrades() const { return _upgrades; }
@@ -121,8 +120,8 @@ private:
     void Changed(const std::shared_ptr<Upgrade>& upgrade);
     IUpgradesConfigurations& _configurations;
     IUpgradesRepository& _repository;
-    IUpgradesEvents& _events;
-    IQuestCountersEvents& _counters;
+    UpgradesEvents& _events;
+    QuestCountersEvents& _counters;
     std::vector<std::shared_ptr<Upgrade>> _upgrades;
     std::unordered_map<std::string, size_t> _index;
 };

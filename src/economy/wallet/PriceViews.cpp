@@ -1,5 +1,6 @@
 #include "economy/wallet/PriceViews.h"
 
+#include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -32,7 +33,7 @@ public:
 private:
     void UpdateText(double value);
     PlayerWalletService* _wallet = nullptr;
-    IPlayerWalletEvents* _events = nullptr;
+    PlayerWalletEvents* _events = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Tweens* _tweens = nullptr;
     double _shown = 0;
@@ -98,7 +99,7 @@ void BuyWithGemsButton::TryBuyWithGem() {
     if (_wallet->Pay({{"Gems", Cost}})) {
         OnBuySuccess.Raise();
     } else {
-        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+        ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
         OnBuyFail.Raise();
     }
 }
@@ -130,7 +131,7 @@ int BuyWithResourceButton::GetMaxBuyAmount(double currencyAmount) const {
 void BuyWithResourceButton::RedrawCost() {
     const double balance = _wallet->GetCurrencyAmount(_resource);
     const int amount = GetMaxBuyAmount(balance);
-    label->SetText(Format(VendrelLocalization::Get(Keys::OpenX), {amount}));
+    label->SetText(Format(Texts::Get(Keys::OpenX), {amount}));
     const double cost = _cost * amount;
     price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost) + "/" + ToNotationCeiling(balance));
     Get<Button>()->SetMuted(balance < _cost * _min);
@@ -142,7 +143,7 @@ void BuyWithResourceButton::TryBuy() {
     if (_wallet->Pay({{_resource, _cost * amount}})) {
         OnBuySuccess.Raise(amount);
     } else {
-        ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughKeys));
+        ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughKeys));
         OnBuyFail.Raise();
     }
 }

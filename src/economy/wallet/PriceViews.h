@@ -24,7 +24,7 @@ public:
 protected:
     virtual void Clicked() { OnButtonClicked.Raise(); }
     PlayerWalletService* _wallet = nullptr;
-    IPlayerWalletEvents* _events = nullptr;
+    PlayerWalletEvents* _events = nullptr;
     Subscriptions _subscriptions;
 };
 /// Pays, and tells whether it could. Its owner hands out what was bought.
@@ -60,7 +60,7 @@ public:
 
 private:
     PlayerWalletService* _wallet = nullptr;
-    IPlayerWalletEvents* _events = nullptr;
+    PlayerWalletEvents* _events = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     std::string _resource;
     double _cost = 0;

@@ -3,7 +3,7 @@
 
 class ICommandApplier;
 
-class IQuestCountersEvents;
+class QuestCountersEvents;
 
 /// Something came in. Whoever gives raises it; the wallet adds it.
 struct CurrencyCollectedEvent {
@@ -50,7 +50,7 @@ struct PlayerWalletUpdatedEvent {
     double Amount = 0;  // the new balance
 };
 
-class IPlayerWalletEvents {
+class PlayerWalletEvents {
     friend class PlayerWalletService;
     Subject<CurrencyUsedEvent> _used;
 
@@ -60,7 +60,6 @@ public:
     /// For listeners: whoever sells calls Pay.
     const Stream<CurrencyUsedEvent>& OnCurrencyUsed = _used;
 };
-using PlayerWalletEvents = IPlayerWalletEvents;
 
 class IPlayerWalletRepository {
 public:
@@ -83,7 +82,7 @@ private:
 /// Balances, by currency id. They grow through OnCurrencyCollected, and fall only through Pay.
 class PlayerWalletService {
 public:
-    PlayerWalletService(IPlayerWalletRepository& repository, IPlayerWalletEvents& events, ICommandApplier& save)
+    PlayerWalletService(IPlayerWalletRepository& repository, PlayerWalletEvents& events, ICommandApplier& save)
         : _repository(repository), _events(events), _save(save) {}
     void Initialize();
     void Dispose() { _collected.End(); }
@@ -101,7 +100,7 @@ public:
 
 private:
     IPlayerWalletRepository& _repository;
-    IPlayerWalletEvents& _events;
+    PlayerWalletEvents& _events;
     ICommandApplier& _save;
     Subscription _collected;
 };
@@ -109,14 +108,14 @@ private:
 /// Tells the quests what was spent.
 class PlayerWalletQuestTracker {
 public:
-    PlayerWalletQuestTracker(IPlayerWalletEvents& wallet, IQuestCountersEvents& counters)
+    PlayerWalletQuestTracker(PlayerWalletEvents& wallet, QuestCountersEvents& counters)
         : _wallet(wallet), _counters(counters) {}
     void Initialize();
     void Dispose() { _subscription.End(); }
 
 private:
-    IPlayerWalletEvents& _wallet;
-    IQuestCountersEvents& _counters;
+    PlayerWalletEvents& _wallet;
+    QuestCountersEvents& _counters;
     Subscription _subscription;
 };
 

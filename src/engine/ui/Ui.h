@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Texts.h"
 
 /// All canvases, and the fingers that touch them. Points are device pixels. A simulated tap goes the same way as a real
 /// one.
@@ -84,20 +85,6 @@ private:
     Edges _safe;
     std::vector<Finger> _fingers;
     Ref<Element> _focus;
-};
-
-/// Texts by key, in the language of the player. The game sets the lookup; a missing key shows as itself. All that is on
-/// the screen follows a new lookup.
-class Texts {
-public:
-    using Lookup = std::function<std::optional<std::string>(std::string_view key)>;
-    static void SetLookup(Lookup lookup);
-    static std::string Get(std::string_view key);
-    /// Grows with each lookup.
-    static int Version() { return _version; }
-
-private:
-    static inline int _version = 0;
 };
 
 /// Makes all elements usable in templates.

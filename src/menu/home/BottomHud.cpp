@@ -62,8 +62,8 @@ public:
 private:
     PopupService* _popups = nullptr;
     UpgradePurchaseService* _purchases = nullptr;
-    IUpgradesEvents* _upgrades = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
+    UpgradesEvents* _upgrades = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };
 
@@ -98,8 +98,8 @@ private:
     ConfigReference<EquipmentTutorialUnlockConfig>* _config = nullptr;
     EquipmentService* _equipment = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
-    IEquipmentEvents* _events = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
+    EquipmentEvents* _events = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };
 
@@ -144,7 +144,7 @@ public:
     void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
 
 private:
-    IBottomHudEvents* _events = nullptr;
+    BottomHudEvents* _events = nullptr;
     PopupService* _popups = nullptr;
     Tweens* _tweens = nullptr;
     std::vector<BottomHUDButton*> _buttons;
@@ -203,7 +203,7 @@ public:
     void OnStart() override;
 
 private:
-    IBottomHudEvents* _tabs = nullptr;
+    BottomHudEvents* _tabs = nullptr;
     GameSceneHelper* _scenes = nullptr;
     IPlanetModeService* _planets = nullptr;
     ITutorialRepository* _tutorials = nullptr;

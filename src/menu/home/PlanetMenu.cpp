@@ -3,6 +3,7 @@
 #include "app/shell/Scenes.h"
 #include "drilling/run/RunState.h"
 #include "engine/motion/Tweens.h"
+#include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/texts/Localization.h"
@@ -96,7 +97,7 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     sky->colour = kind.PlanetTypeBackground.at(0);
     sky->bottom = kind.PlanetTypeBackground.at(1);
     glow->tint = kind.PlanetTypeMaterial;
-    number->SetText(Format(VendrelLocalization::Get(Keys::PlanetTitle), {planetId + 1, view.GetPlanetName()}));
+    number->SetText(Format(Texts::Get(Keys::PlanetTitle), {planetId + 1, view.GetPlanetName()}));
     number->SetColour(kind.PlanetTypeMaterial);
     title->SetText(view.GetPlanetName());
     planet->SetPicture(isOpen ? view.PlanetSprite : "planet_locked");
@@ -110,8 +111,8 @@ void TitlePopupView::LoadPlanetData(int planetId) {
         properties->Show(planetId, *planetButton);
         const int levels = _planets->GetMaxPlanetLevel(planetId) + 1,
                   won = _planets->GetPlanetMaxLevelReached(planetId);
-        start->SetSub(isCompleted ? VendrelLocalization::Get(Keys::PlanetMaxLevelReached)
-                      : won > 0   ? Format(VendrelLocalization::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
+        start->SetSub(isCompleted ? Texts::Get(Keys::PlanetMaxLevelReached)
+                      : won > 0   ? Format(Texts::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
                                   : "");
     } else {
         milestones->Hide();
@@ -143,7 +144,7 @@ void TitlePopupView::ShowWaitingRewards() {
 void TitlePopupView::ShowLockedNotice() {
     _punch.Complete();
     _punch = _tweens->Punch(previous->Owner(), 0.25f, 0.5);
-    ToastHelper::Refuse(VendrelLocalization::Get("PLANET_LOCKED"));
+    ToastHelper::Refuse(Texts::Get("PLANET_LOCKED"));
 }
 }  // namespace
 

@@ -1,8 +1,8 @@
 #include "menu/home/PlanetWidgets.h"
 
 #include "economy/rewards/CurrencyViews.h"
+#include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 void PlanetMilestonesView::OnCreated() {
     _subscriptions += claimAll->clicked.Subscribe([this] { ClaimAll(); });
@@ -31,7 +31,7 @@ void PlanetMilestonesView::Tap(const MilestoneLineReward& milestone) {
     if (milestone.IsUnlocked())
         ClaimAll();
     else if (milestone.IsAwaitingUnlock())
-        ToastHelper::Refuse(VendrelLocalization::Get("PLANET_REWARD_LOCKED"));
+        ToastHelper::Refuse(Texts::Get("PLANET_REWARD_LOCKED"));
 }
 
 namespace {

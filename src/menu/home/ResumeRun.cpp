@@ -1,13 +1,13 @@
 #include "app/shell/GameMode.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "menu/home/PlanetMenu.h"
 #include "perks/views/PerkViews.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Localization.h"
 
 class ILoadingScreenEvents;
 
@@ -79,8 +79,7 @@ void RestoreCampaignRunProgressPopupView::Draw(const CampaignRunProgressData& ru
     const PlanetViewData& view = planets.GetPlanetViewConfig().GetPlanetData(run.PlanetId);
     planet->SetPicture(view.PlanetSprite);
     planetName->SetText(view.GetPlanetName());
-    level->SetText(
-        Format(VendrelLocalization::Get("FIGHT_CORE"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
+    level->SetText(Format(Texts::Get("FIGHT_CORE"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
     const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;  // 0: a full one
     health->value = float(share);
     healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + "%");

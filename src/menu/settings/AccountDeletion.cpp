@@ -4,10 +4,10 @@
 #include "engine/Engine.h"
 #include "engine/services/Identity.h"
 #include "engine/services/SaveDatabase.h"
+#include "engine/ui/Texts.h"
 #include "prompts/notices/Notifications.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 Task<> AccountDeletion::RemoveRemote() {
     const auto user = _identity.CurrentUser();
@@ -37,11 +37,9 @@ Task<bool> AccountDeletion::RemoveUserFromEverywhere() {
     co_return true;
 }
 
-std::string DeleteAccountConfirmationPresenter::GetTitle() const {
-    return VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT");
-}
+std::string DeleteAccountConfirmationPresenter::GetTitle() const { return Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT"); }
 std::string DeleteAccountConfirmationPresenter::GetDescription() const {
-    return Format(VendrelLocalization::Get("CLOUD_SAVE_DELETE_INPUT_DESC"), {Word});
+    return Format(Texts::Get("CLOUD_SAVE_DELETE_INPUT_DESC"), {Word});
 }
 
 void DeleteAccountConfirmationPresenter::Init() {
@@ -52,8 +50,7 @@ void DeleteAccountConfirmationPresenter::Init() {
     View->SetApplyForFreeText(GetTitle());
     View->applyForFree->SetKind("red");
     _subscriptions += View->applyForFree->clicked.Subscribe([this] {
-        if (View->input->value != Word)
-            return ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_DELETE_INPUT_TOAST"));
+        if (View->input->value != Word) return ToastHelper::Refuse(Texts::Get("CLOUD_SAVE_DELETE_INPUT_TOAST"));
         _tasks.Run(BlockerHelper::WithBlocker(Delete(), _blocker));
     });
 }
@@ -62,7 +59,7 @@ Task<> DeleteAccountConfirmationPresenter::Delete() {
     if (co_await _deletion.RemoveUserFromEverywhere())
         _engine.Quit();
     else
-        ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_DELETE_FAILED"));
+        ToastHelper::Refuse(Texts::Get("CLOUD_SAVE_DELETE_FAILED"));
 }
 
 void InstallAccountDeletion(Container& container) { container.Bind<AccountDeletion>(); }

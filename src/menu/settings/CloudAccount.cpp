@@ -1,10 +1,10 @@
 #include "backend/identity/Authentication.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Localization.h"
 
 namespace {
 /// Links the player with the machine's games account, so that he finds his game again on another device.
@@ -15,8 +15,8 @@ public:
     NEEDS(_accounts, _events)
     void OnStart() override {
         _subscriptions += signIn->clicked.Subscribe([this] { _linking = SignIn(); });
-        _subscriptions += processing->clicked.Subscribe(
-            [] { ToastHelper::Show(VendrelLocalization::Get("CLOUD_SAVE_LOGIN_PROGRESS")); });
+        _subscriptions +=
+            processing->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("CLOUD_SAVE_LOGIN_PROGRESS")); });
         _subscriptions += _events->OnAuthenticationChanged.Subscribe([this] { Redraw(false); });
         Redraw(false);
     }
@@ -27,16 +27,16 @@ private:
         const bool isLinked = co_await _accounts->LinkWithProvider(ProviderType::AndroidGames);
         Redraw(false);
         if (isLinked)
-            ToastHelper::Show(VendrelLocalization::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_SUCCESS"));
+            ToastHelper::Show(Texts::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_SUCCESS"));
         else
-            ToastHelper::Refuse(VendrelLocalization::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_FAIL"));
+            ToastHelper::Refuse(Texts::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_FAIL"));
     }
     void Redraw(bool isBusy) {
         processing->SetActive(isBusy);
         signIn->SetActive(!isBusy && !_accounts->IsLinked(ProviderType::AndroidGames));
     }
     IAuthenticationService* _accounts = nullptr;
-    IAuthenticationEvents* _events = nullptr;
+    AuthenticationEvents* _events = nullptr;
     Subscriptions _subscriptions;
     Task<> _linking;
 };
@@ -57,7 +57,7 @@ public:
 private:
     PopupService* _popups = nullptr;
     IAuthenticationService* _accounts = nullptr;
-    IAuthenticationEvents* _events = nullptr;
+    AuthenticationEvents* _events = nullptr;
 };
 
 class OpenCloudSaveButton : public Component {
@@ -86,7 +86,7 @@ public:
 
 private:
     IAuthenticationService* _accounts = nullptr;
-    IAuthenticationEvents* _events = nullptr;
+    AuthenticationEvents* _events = nullptr;
     Subscription _changed;
 };
 }  // namespace

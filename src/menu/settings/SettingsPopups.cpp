@@ -8,6 +8,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/platform/Platform.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "menu/settings/AccountDeletion.h"
 #include "persistence/SaveCommands.h"
 #include "ui/audio/Audio.h"
@@ -129,8 +130,8 @@ void GameSettingsPopupPresenter::Init() {
 
 void GameSettingsPopupPresenter::ShowDeleteConfirmationPopup() {
     ConfirmationPopupView::Parameters ask;
-    ask.Title = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT");
-    ask.Message = VendrelLocalization::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+    ask.Title = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT");
+    ask.Message = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
     ask.IsDangerous = true;
     PopupService* popups = &_popups;
     ask.OnYes = [popups] { popups->Show<DeleteAccountConfirmationPresenter, InputFieldPopupView>(); };
@@ -187,15 +188,15 @@ void LanguageSelectPopupView::Show() {
 void LanguageSelectPopupView::Choose(const std::string& code) {
     if (code == VendrelLocalization::SelectedLocale().Code) return;
     ConfirmationPopupView::Parameters ask;
-    ask.Title = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
-    ask.Message = VendrelLocalization::Get("SETTINGS_CHANGE_LANGUAGE_DESCRIPTION");
+    ask.Title = Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
+    ask.Message = Texts::Get("SETTINGS_CHANGE_LANGUAGE_DESCRIPTION");
     ask.ShowSprite = true;
     ask.OnYes = [localization = _localization, code] { localization->ChangeLanguage(code); };
     ask.OnNo = [popups = _popups] { popups->Hide(PopupName::ConfirmationPopup); };
     _popups->Show(PopupName::ConfirmationPopup, ask);
 }
 
-void PayVisit(IPlayerWalletEvents& wallet, IVisualEffectsEvents& effects) {
+void PayVisit(PlayerWalletEvents& wallet, VisualEffectsEvents& effects) {
     wallet.OnCurrencyCollected.Raise(GemsCollectedEvent(10));
     effects.OnPlayCurrencyFXEvent.Raise({CurrencyType::Gems});
 }
@@ -214,8 +215,8 @@ public:
 
 private:
     PopupService* _popups = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
-    IVisualEffectsEvents* _effects = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     IGameSettingsRepository* _settings = nullptr;
     AnalyticsEventsSender* _events = nullptr;
     Device* _device = nullptr;
@@ -248,8 +249,8 @@ public:
     void OnCreated() override;
 
 private:
-    IPlayerWalletEvents* _wallet = nullptr;
-    IVisualEffectsEvents* _effects = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     IGameSettingsRepository* _settings = nullptr;
     Device* _device = nullptr;
     Subscription _click;
@@ -276,7 +277,7 @@ public:
 
 private:
     ICommandApplier* _save = nullptr;
-    IAuthenticationEvents* _events = nullptr;
+    AuthenticationEvents* _events = nullptr;
     Device* _device = nullptr;
     Subscriptions _subscriptions;
 };
@@ -288,7 +289,7 @@ void UserIdView::OnStart() {
     _subscriptions += copy->clicked.Subscribe([this] {
         const std::string text = PublicUserId(*_save);
         _device->Copy(text);
-        ToastHelper::Show(Format(VendrelLocalization::Get(Keys::IDCopied), {text}));
+        ToastHelper::Show(Format(Texts::Get(Keys::IDCopied), {text}));
     });
 }
 
@@ -312,7 +313,7 @@ public:
 
 private:
     IAuthenticationService* _service = nullptr;
-    IAuthenticationEvents* _events = nullptr;
+    AuthenticationEvents* _events = nullptr;
     Subscription _changed;
 };
 

@@ -10,12 +10,11 @@ class IPerksRepository;
 class IWeaponPerkHandler;
 class Random;
 
-class IPerkEvents {
+class PerkEvents {
 public:
     /// The player has chosen a perk, or one came along from the level before.
     Subject<PerkType> OnPerkActivated;
 };
-using PerkEvents = IPerkEvents;
 
 /// The perks of a fight: those to choose from, those chosen, and those that come from elsewhere.
 class IPerkService {
@@ -38,7 +37,7 @@ class PerkService : public IPerkService {
 public:
     static constexpr Rarity OfferedRarities[]{Rarity::Uncommon, Rarity::Rare, Rarity::Epic};
     PerkService(IPerkFactory& factory, IPerksHandlerService& handlers, IPerkHandlerEvents& hooks,
-                ConfigReference<PerkConfigAsset>& perks, IPerkEvents& events, IPerksRepository& repository)
+                ConfigReference<PerkConfigAsset>& perks, PerkEvents& events, IPerksRepository& repository)
         : _factory(factory),
           _handlers(handlers),
           _hooks(hooks),
@@ -70,7 +69,7 @@ private:
     IPerksHandlerService& _handlers;
     IPerkHandlerEvents& _hooks;
     ConfigReference<PerkConfigAsset>& _perks;
-    IPerkEvents& _events;
+    PerkEvents& _events;
     IPerksRepository& _repository;
     OrderedMap<Rarity, Perks> _availablePerks;
     std::vector<std::unique_ptr<GameplayPerk>> _activePerks, _externalPerks;

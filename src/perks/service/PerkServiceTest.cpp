@@ -80,7 +80,7 @@ struct Level {
     Factory factory;
     IPerksHandlerService handlers;
     IPerkHandlerEvents hooks;
-    IPerkEvents events;
+    PerkEvents events;
     PerkService perks{factory, handlers, hooks, tables, events, repository};
 };
 }  // namespace

@@ -10,6 +10,7 @@
 #include "combat/weapons/CarriedWeapons.h"
 #include "economy/rewards/RarityViews.h"
 #include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemStats.h"
 #include "power/equipment/ItemViews.h"
@@ -17,7 +18,6 @@
 #include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/texts/Localization.h"
 
 // ---- a card
 
@@ -129,7 +129,7 @@ void ChoosePerkPopupView::ShowReroll(int left, bool isFree) {
     rerollContainer->SetActive(_isEnabled);
     freeRerollButton->SetActive(isFree);
     adRerollButton->SetActive(!isFree);
-    rerollsLeftText->SetText(Format(VendrelLocalization::Get("PERKS_REROLL_LEFT"), {left}));
+    rerollsLeftText->SetText(Format(Texts::Get("PERKS_REROLL_LEFT"), {left}));
 }
 void ChoosePerkPopupView::DeactivateRerollContainer() {
     _isRerollActive = false;

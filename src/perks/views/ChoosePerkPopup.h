@@ -8,13 +8,13 @@ class AnalyticsEventsSender;
 class Button;
 class FightEvents;
 class IEquipmentService;
-class IGameplayPerkRerollService;
+class GameplayPerkRerollService;
 class ILoadingScreenEvents;
-class IPauseEvents;
+class PauseEvents;
 class IPauseService;
-class IPerkExperienceEvents;
+class PerkExperienceEvents;
 class IPerkExperienceService;
-class IShipGameEvents;
+class ShipGameEvents;
 class Image;
 class ItemCard;
 class ItemStatService;
@@ -123,7 +123,7 @@ class ChoosePerkPopupPresenter : public PopupPresenter<ChoosePerkPopupView> {
 public:
     static constexpr size_t PerksCount = 3;
     ChoosePerkPopupPresenter(IPerkService& perks, IPerkRarityCalculatorService& rarities, IPauseService& pause,
-                             IPerkEvents& events, PopupService& popups, IGameplayPerkRerollService& rerolls,
+                             PerkEvents& events, PopupService& popups, GameplayPerkRerollService& rerolls,
                              AnalyticsEventsSender& analytics, IPerkExperienceService& experience, Random& random)
         : _perks(perks),
           _rarities(rarities),
@@ -146,9 +146,9 @@ private:
     IPerkService& _perks;
     IPerkRarityCalculatorService& _rarities;
     IPauseService& _pause;
-    IPerkEvents& _events;
+    PerkEvents& _events;
     PopupService& _popups;
-    IGameplayPerkRerollService& _rerolls;
+    GameplayPerkRerollService& _rerolls;
     AnalyticsEventsSender& _analytics;
     IPerkExperienceService& _experience;
     Random& _random;
@@ -160,9 +160,9 @@ private:
 /// bring until it is revived, and what a run still owed when it broke off for the level with which it goes on.
 class PerkOffer {
 public:
-    PerkOffer(IPerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
-              IPauseService& pause, IPauseEvents& pauses, PopupService& popups, IShipGameEvents& ship,
-              FightEvents& fight, ILoadingScreenEvents& loading)
+    PerkOffer(PerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
+              IPauseService& pause, PauseEvents& pauses, PopupService& popups, ShipGameEvents& ship, FightEvents& fight,
+              ILoadingScreenEvents& loading)
         : _events(events),
           _experience(experience),
           _perks(perks),
@@ -176,13 +176,13 @@ public:
 
 private:
     void Open();
-    IPerkExperienceEvents& _events;
+    PerkExperienceEvents& _events;
     IPerkExperienceService& _experience;
     IPerkService& _perks;
     IPauseService& _pause;
-    IPauseEvents& _pauses;
+    PauseEvents& _pauses;
     PopupService& _popups;
-    IShipGameEvents& _ship;
+    ShipGameEvents& _ship;
     FightEvents& _fight;
     ILoadingScreenEvents& _loading;
     bool _isShipLost = false;

@@ -2,15 +2,15 @@
 
 #include "engine/core/Clock.h"
 #include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
 #include "perks/data/PerkTables.h"
 #include "perks/views/ChoosePerkPopup.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
-std::string PerkView::GetTitle() const { return VendrelLocalization::Get(Title); }
+std::string PerkView::GetTitle() const { return Texts::Get(Title); }
 
 std::string PerkView::GetDescription() const {
-    std::string text = VendrelLocalization::Get(Description);
+    std::string text = Texts::Get(Description);
     for (size_t i = 0; i < Values.size(); i++)
         text = ReplaceAll(std::move(text), "{" + std::to_string(i) + "}", ToText(Values[i]));
     return text;

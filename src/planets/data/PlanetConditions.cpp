@@ -1,6 +1,6 @@
 #include "economy/conditions/Conditions.h"
+#include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
-#include "ui/texts/Localization.h"
 
 namespace {
 /// A level of a planet, or a ring of that level.
@@ -15,8 +15,7 @@ struct GameplayUnlock : IConditionData {
     }
     std::string WhatIsMissing(Container& services) const override {
         const PlanetViewConfig& views = services.Get<PlanetNormalService>().GetPlanetViewConfig();
-        return Format(VendrelLocalization::Get("PLANET_HOW_TO_UNLOCK"),
-                      {views.GetPlanetData(PlanetId).GetPlanetName(), Level});
+        return Format(Texts::Get("PLANET_HOW_TO_UNLOCK"), {views.GetPlanetData(PlanetId).GetPlanetName(), Level});
     }
 };
 
@@ -27,8 +26,8 @@ struct UniqueCoresDestroyed : IConditionData {
         return services.Get<PlanetRepository>().GetTotalUniqueCoresDestroyed() >= UniqueCoresCount;
     }
     std::string WhatIsMissing(Container&) const override {
-        return Format(VendrelLocalization::Get(UniqueCoresCount < 2 ? "CONDITIONS_UNIQUE_CORES_DESTROYED_SN"
-                                                                    : "CONDITIONS_UNIQUE_CORES_DESTROYED_PL"),
+        return Format(Texts::Get(UniqueCoresCount < 2 ? "CONDITIONS_UNIQUE_CORES_DESTROYED_SN"
+                                                      : "CONDITIONS_UNIQUE_CORES_DESTROYED_PL"),
                       {UniqueCoresCount});
     }
 };

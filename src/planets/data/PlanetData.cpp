@@ -2,7 +2,7 @@
 
 #include "engine/core/Json.h"
 #include "engine/core/Sheet.h"
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 
 void PlanetLevelHealthData::AddHealth(int level, ResourceHealthData health) {
     if (level < 0) throw DataError("a level below 0");
@@ -118,10 +118,10 @@ OrderedMap<int, std::vector<PlanetRewardsData>> PlanetConfigurationAsset::GetHar
     return LoadMilestones("HardPlanetsConfig_PlanetRewards");
 }
 
-std::string PlanetViewData::GetPlanetName() const { return VendrelLocalization::Get(PlanetName); }
-std::string PlanetViewData::GetUnlockDescription() const { return VendrelLocalization::Get(UnlockDescription); }
-std::string PlanetTypeViewData::GetPlanetTypeName() const { return VendrelLocalization::Get(PlanetTypeName); }
-std::string PlanetPropertyViewData::GetDescription() const { return VendrelLocalization::Get(PropertyDescription); }
+std::string PlanetViewData::GetPlanetName() const { return Texts::Get(PlanetName); }
+std::string PlanetViewData::GetUnlockDescription() const { return Texts::Get(UnlockDescription); }
+std::string PlanetTypeViewData::GetPlanetTypeName() const { return Texts::Get(PlanetTypeName); }
+std::string PlanetPropertyViewData::GetDescription() const { return Texts::Get(PropertyDescription); }
 
 namespace {
 template <class Map, class K>

@@ -5,12 +5,12 @@
 #include "economy/wallet/PriceViews.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/ItemViews.h"
 #include "power/stats/PowerViews.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/GenericPopups.h"
 #include "ui/widgets/Widgets.h"
@@ -45,7 +45,7 @@ private:
     void Redraw();
     IArtifactService* _artifacts = nullptr;
     IArtifactEvents* _events = nullptr;
-    IPlayerWalletEvents* _walletEvents = nullptr;
+    PlayerWalletEvents* _walletEvents = nullptr;
     PlayerWalletService* _wallet = nullptr;
     ConfigReference<ArtifactViewConfig>* _views = nullptr;
     PopupService* _popups = nullptr;
@@ -185,15 +185,15 @@ void ArtifactSetContainer::RedrawStatsPanel() {
 }
 
 std::string ArtifactSetContainer::GenerateStatString(int level, const ArtifactSet::Stats& stats) const {
-    std::string text = level == 1  ? VendrelLocalization::Get("ARTIFACT_STATS_SET_BONUS")
-                       : level > 1 ? Format(VendrelLocalization::Get("ARTIFACT_STATS_STARS_BONUS"), {level - 1})
+    std::string text = level == 1  ? Texts::Get("ARTIFACT_STATS_SET_BONUS")
+                       : level > 1 ? Format(Texts::Get("ARTIFACT_STATS_STARS_BONUS"), {level - 1})
                                    : "";
     // mostly all of them grow alike: then the number stands once
     const bool isAlike =
         std::all_of(stats.begin(), stats.end(), [&](const auto& stat) { return stat.second == stats.begin()->second; });
     size_t i = 0;
     for (const auto& [stat, value] : stats) {
-        const std::string name = VendrelLocalization::Get((*_stats)->GetItemStatData(stat).GetName());
+        const std::string name = Texts::Get((*_stats)->GetItemStatData(stat).GetName());
         const bool isLast = ++i == stats.Size();
         text += isAlike && !isLast ? name + ", " : Format("{0}: +{1}%", {name, value}) + (isLast ? "" : ", ");
     }
@@ -242,8 +242,8 @@ void ArtifactsPopupView::Show() {
     });
     _subscriptions += info->clicked.Subscribe([this] {
         InformationPopupView::Parameters text;
-        text.Title = VendrelLocalization::Get("ARTIFACTS_TITLE");
-        text.Message = VendrelLocalization::Get("ARTIFACTS_INFO_DESCRIPTION");
+        text.Title = Texts::Get("ARTIFACTS_TITLE");
+        text.Message = Texts::Get("ARTIFACTS_INFO_DESCRIPTION");
         _popups->Show(PopupName::GenericInformation, text);
     });
     ShowTab(0);
@@ -331,8 +331,7 @@ void ArtifactStatsPopupView::ShowStats() {
 
 void ArtifactStatsPopupView::Buy() {
     const bool wasMissing = _artifact->IsLocked();
-    if (!_artifacts->BuyUpgrade(_artifact->Key))
-        return ToastHelper::Refuse(VendrelLocalization::Get("ARTIFACTS_NOT_ENOUGH_SHARDS"));
+    if (!_artifacts->BuyUpgrade(_artifact->Key)) return ToastHelper::Refuse(Texts::Get("ARTIFACTS_NOT_ENOUGH_SHARDS"));
     _artifact = _artifacts->GetArtifact(_artifact->Key);
     AudioHelper::Play(wasMissing ? "RewardUnlock" : "Upgrade");
     _tweens->Punch(icon->Owner(), 0.12f, 0.3);
@@ -356,7 +355,7 @@ public:
 
 private:
     IArtifactService* _artifacts = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
     PopupService* _popups = nullptr;
     Subscriptions _subscriptions;
 };

@@ -5,11 +5,11 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/stats/ProfileLevels.h"
 #include "power/stats/StatType.h"
-#include "ui/texts/Localization.h"
 
 const std::string& Artifact::UpgradeCurrencyType() const { return GetUpgradeCost().begin()->first; }
 
@@ -204,16 +204,15 @@ std::optional<Artifact> ArtifactService::CreateArtifactInstance(std::string_view
 
 // ---- looks
 
-std::string ArtifactViewData::GetName() const { return VendrelLocalization::Get(NameKey); }
-std::string ArtifactViewData::GetDescription() const { return VendrelLocalization::Get(DescriptionKey); }
+std::string ArtifactViewData::GetName() const { return Texts::Get(NameKey); }
+std::string ArtifactViewData::GetDescription() const { return Texts::Get(DescriptionKey); }
 
 const ArtifactViewData& ArtifactViewConfig::GetViewData(std::string_view key) const {
     if (const ArtifactViewData* view = Artifacts.Find(key)) return *view;
     throw std::out_of_range("ArtifactViewConfig data missing for ArtifactKey: " + std::string(key));
 }
 
-namespace {
-}  // namespace
+namespace {}  // namespace
 
 void InstallArtifacts(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ArtifactReplacementConfig>(container);

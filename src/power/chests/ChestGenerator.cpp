@@ -26,7 +26,7 @@ private:
 
 class ResourcePrize : public IPrize {
 public:
-    ResourcePrize(std::string currency, double amount, IPlayerWalletEvents& wallet)
+    ResourcePrize(std::string currency, double amount, PlayerWalletEvents& wallet)
         : _resourceType(std::move(currency)), _amount(amount), _wallet(wallet) {}
     void Grant() override { _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(_resourceType, _amount)); }
     std::string GetPrizeId() const override { return _resourceType; }
@@ -36,7 +36,7 @@ public:
 private:
     std::string _resourceType;
     double _amount;
-    IPlayerWalletEvents& _wallet;
+    PlayerWalletEvents& _wallet;
 };
 
 enum class Content { Gear, Modules, Artifacts };
@@ -66,7 +66,7 @@ class ChestGeneratorService : public IChestGeneratorService {
 public:
     ChestGeneratorService(IChestWeightsConfiguration& weights, ItemRewardsConfigurationAsset& items,
                           PredefinedChestRewardsService& predefined, IEquipmentService& equipment,
-                          IPlayerWalletEvents& wallet, ResourceChestSplitter& resources,
+                          PlayerWalletEvents& wallet, ResourceChestSplitter& resources,
                           IChestRewardRepository& counters, IArtifactService& artifacts, Random& random)
         : _weights(weights),
           _items(items),
@@ -95,7 +95,7 @@ private:
     ItemRewardsConfigurationAsset& _items;
     PredefinedChestRewardsService& _predefined;
     IEquipmentService& _equipment;
-    IPlayerWalletEvents& _wallet;
+    PlayerWalletEvents& _wallet;
     ResourceChestSplitter& _resources;
     IChestRewardRepository& _counters;
     IArtifactService& _artifacts;

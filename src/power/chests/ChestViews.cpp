@@ -1,8 +1,8 @@
 #include "power/chests/ChestViews.h"
 
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 
-std::string ChestViewData::GetChestName() const { return VendrelLocalization::Get(ChestName); }
+std::string ChestViewData::GetChestName() const { return Texts::Get(ChestName); }
 const ChestViewData& ChestsViewConfig::GetChestViewData(std::string_view chestId) const {
     for (const ChestViewData& chest : Chests)
         if (chest.ChestId == chestId) return chest;

@@ -38,7 +38,7 @@ private:
 struct EquipmentChangedEvent {
     ItemRef Item;
 };
-class IEquipmentEvents {
+class EquipmentEvents {
 public:
     Subject<EquipmentChangedEvent> OnItemEquipped, OnItemUnequipped;
     /// Items came, or were merged.
@@ -46,7 +46,6 @@ public:
     Subject<const SlotGroup*> OnSlotGroupUpgraded;
     Subject<> OnItemsMarkedAsViewed;
 };
-using EquipmentEvents = IEquipmentEvents;
 
 /// What the rest of the game asks of the player's equipment. Those who also change it take EquipmentService.
 class IEquipmentService {

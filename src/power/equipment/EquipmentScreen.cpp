@@ -1,5 +1,6 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/ItemCards.h"
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
@@ -8,7 +9,6 @@
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
-#include "ui/texts/Localization.h"
 #include "ui/widgets/Widgets.h"
 
 namespace {
@@ -66,7 +66,7 @@ public:
 private:
     void Fly(const ItemRef& item);
     void Arrive(Element& place);
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
     Tweens* _tweens = nullptr;
     Subscription _equipped;
 };
@@ -134,7 +134,7 @@ protected:
     }
     PopupService* _popups = nullptr;
     EquipmentService* _equipment = nullptr;
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
     Subscriptions _subscriptions, _shown;  // as long as it lives, and as long as it is seen
 
 private:
@@ -205,7 +205,7 @@ protected:
 private:
     int WeaponSlots() const;
     ShipStatService* _ships = nullptr;
-    IShipStatEvents* _shipEvents = nullptr;
+    ShipStatEvents* _shipEvents = nullptr;
     ConfigReference<ShipViewConfig>* _shipViews = nullptr;
     std::vector<SlotView*> _weapons, _gear;
 };
@@ -271,7 +271,7 @@ void EquipmentView::TryEquip(const ItemRef& item) {
     if (item->Type != Loadout::WeaponKey || slots < 2) return _equipment->EquipItem(item, 0);
     const SlotGroup& weapons = _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey);
     if (const auto twin = weapons.FindIndexByFamilyId(*item)) {
-        ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_WEAPON_REPLACED"));
+        ToastHelper::Show(Texts::Get("EQUIPMENT_WEAPON_REPLACED"));
         return _equipment->EquipItem(item, *twin);
     }
     for (int i = 0; i < slots; i++)
@@ -327,11 +327,11 @@ LoadoutComparison EquipmentPowerModulesView::IsBetterThanEquipped(const Item& it
 
 void EquipmentPowerModulesView::TryEquip(const ItemRef& item) {
     if (const auto twin = Group().FindIndexByFamilyId(*item)) {
-        ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_MODULE_REPLACED"));
+        ToastHelper::Show(Texts::Get("EQUIPMENT_MODULE_REPLACED"));
         return _equipment->EquipItem(item, *twin);
     }
     if (const auto free = FreeSlot()) return _equipment->EquipItem(item, *free);
-    ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_MODULE_UNEQUIP"));
+    ToastHelper::Refuse(Texts::Get("EQUIPMENT_MODULE_UNEQUIP"));
 }
 
 // ---- the screen
@@ -355,7 +355,7 @@ private:
     EquipmentService* _equipment = nullptr;
     EquipmentMergeService* _merging = nullptr;
     PowerModulesUnlockService* _unlock = nullptr;
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
 };
 
 void EquipmentPopupView::Show() {

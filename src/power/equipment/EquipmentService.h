@@ -25,7 +25,7 @@ ENUM(LoadoutComparison, Worse, EmptySlot, Better)
 class EquipmentService : public IEquipmentService {
 public:
     static constexpr int ModuleSlots = 10, WeaponSlots = 2;
-    EquipmentService(IEquipmentRepository& repository, IEquipmentEvents& events, ItemCatalogue& catalogue,
+    EquipmentService(IEquipmentRepository& repository, EquipmentEvents& events, ItemCatalogue& catalogue,
                      ISlotUpgradePricesConfiguration& prices)
         : _repository(repository), _events(events), _catalogue(catalogue), _prices(prices) {}
     void Initialize();
@@ -61,7 +61,7 @@ private:
     void SaveMergeTokens();
     void MarkAsViewed(const std::vector<ItemRef>& items);
     IEquipmentRepository& _repository;
-    IEquipmentEvents& _events;
+    EquipmentEvents& _events;
     ItemCatalogue& _catalogue;
     ISlotUpgradePricesConfiguration& _prices;
     ::Equipment _equipment;

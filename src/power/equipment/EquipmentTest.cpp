@@ -12,13 +12,14 @@ struct Ground : PowerGround {
     void Begin() {
         Start(BindGear);
         heard.Clear();
-        auto& events = Get<IEquipmentEvents>();
+        auto& events = Get<EquipmentEvents>();
         heard += events.OnItemEquipped.Subscribe([this](const auto& e) { told += "+" + e.Item->Id + " "; });
         heard += events.OnItemUnequipped.Subscribe([this](const auto& e) { told += "-" + e.Item->Id + " "; });
         heard += events.OnEquipmentChanged.Subscribe([this] { told += "changed "; });
-        heard += events.OnSlotGroupUpgraded.Subscribe(
-            [this](const SlotGroup* group) { told += Format("{0}:{1} ", {group->Type, group->Level}); });
-        auto& counters = Get<IQuestCountersEvents>();
+        heard += events.OnSlotGroupUpgraded.Subscribe([this](const SlotGroup* group) {
+            told += Format("{0}:{1} ", {group->Type, group->Level});
+        });
+        auto& counters = Get<QuestCountersEvents>();
         heard += counters.OnItemMerged.Subscribe([this](const std::string& type) { told += "merged " + type + " "; });
         heard += counters.OnItemUpgraded.Subscribe([this](const std::string& type) { told += "raised " + type + " "; });
     }

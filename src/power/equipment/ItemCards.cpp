@@ -1,5 +1,6 @@
 #include "power/equipment/ItemCards.h"
 
+#include "engine/ui/Texts.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -27,10 +28,10 @@ void EquipmentCardView::MarkBetterThanEquipped(LoadoutComparison comparison) {
 
 void SlotView::OnCreated() {
     empty->Part<Image>("icon").SetPicture((*_types)->GetIconByType(NameOf(itemType)));
-    _taps += locked->clicked.Subscribe([] { ToastHelper::Show(VendrelLocalization::Get(Keys::WeaponSlotLocked)); });
+    _taps += locked->clicked.Subscribe([] { ToastHelper::Show(Texts::Get(Keys::WeaponSlotLocked)); });
     _taps += empty->clicked.Subscribe([this] {
         const bool isModule = itemType == ::ItemType::PowerModules;
-        ToastHelper::Show(VendrelLocalization::Get(isModule ? "EQUIPMENT_ADD_MODULE" : "EQUIPMENT_ADD_EQUIPMENT"));
+        ToastHelper::Show(Texts::Get(isModule ? "EQUIPMENT_ADD_MODULE" : "EQUIPMENT_ADD_EQUIPMENT"));
     });
 }
 
@@ -45,7 +46,7 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
     _upgraded = _events->OnSlotGroupUpgraded.Subscribe([this](const SlotGroup*) { Redraw(); });
 }
 void SlotView::Redraw() {
-    card->Card().level = Format(VendrelLocalization::Get(Keys::LevelShort), {_group->Level + 1});
+    card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
     card->Card().isBetter = !_group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*_group);
 }
 void SlotView::SetItemSelect() {

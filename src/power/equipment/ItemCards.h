@@ -58,7 +58,7 @@ public:
 private:
     void ShowOnly(const Component* part);
     void Redraw();
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
     ConfigReference<ItemsTypeViewConfig>* _types = nullptr;
     const SlotGroup* _group = nullptr;

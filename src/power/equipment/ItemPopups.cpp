@@ -3,6 +3,7 @@
 #include "economy/rewards/RarityViews.h"
 #include "economy/wallet/PriceViews.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerViews.h"
@@ -38,7 +39,7 @@ private:
     bool CanLevelUp() const { return _isInsideSlot && _showsButtons && !_group->IsMaxLevel(); }
     PopupService* _popups = nullptr;
     EquipmentService* _equipment = nullptr;
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
     PlayerWalletService* _wallet = nullptr;
     StatProxyService* _proxies = nullptr;
@@ -116,7 +117,7 @@ void EquipmentItemPopup::Redraw() {
     prices->SetActive(canLevelUp);
     maxed->SetActive(_isInsideSlot && _group->CanLevel() && _group->IsMaxLevel());
     slotLevel->SetActive(_group->CanLevel());
-    slotLevel->SetText(Format(VendrelLocalization::Get(Keys::LevelDiff), {_group->Level + 1, _group->MaxLevel + 1}));
+    slotLevel->SetText(Format(Texts::Get(Keys::LevelDiff), {_group->Level + 1, _group->MaxLevel + 1}));
     RedrawStats();
     if (canLevelUp) RedrawPrices();
 }
@@ -151,7 +152,7 @@ void EquipmentItemPopup::RedrawPrices() {
 
 void EquipmentItemPopup::LevelUp(bool asFarAsPossible) {
     if (!_upgrades->HaveEnoughResourcesToUpgrade(*_group))
-        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
+        return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughResources));
     AudioHelper::Play("Upgrade");
     if (asFarAsPossible)
         _upgrades->MaxLevel(*_group);
@@ -201,7 +202,7 @@ void BuiltInWeaponPopupView::Show(const PopupParameters* parameters) {
     title->SetText(view.GetEquipmentName());
     description->SetText(view.GetEquipmentDescription());
     card->Show(view.EquipmentSprite, NameOf(Rarity::Unique));
-    card->level = Format(VendrelLocalization::Get(Keys::LevelShort), {weapon.Level + 1});
+    card->level = Format(Texts::Get(Keys::LevelShort), {weapon.Level + 1});
     const auto& shown = (*_statViews)->GetStats(weapon.Type);
     std::vector<StatLineView*> lines;
     StatLineView::Fit(lines, shown.size(), *stats, *_templates, *_services);
@@ -221,7 +222,7 @@ void BuiltInWeaponSlot::OnCreated() {
                       BuiltInWeaponPopupParameters(_weaponId, ItemType::Weapon,
                                                    _ships->GetSelectedShipData().GetBuiltinWeaponLevel()));
     });
-    _taps += noWeapon->clicked.Subscribe([] { ToastHelper::Show(VendrelLocalization::Get(Keys::WeaponSlotLocked)); });
+    _taps += noWeapon->clicked.Subscribe([] { ToastHelper::Show(Texts::Get(Keys::WeaponSlotLocked)); });
 }
 
 void BuiltInWeaponSlot::SetWeapon(const std::string& weaponId) {
@@ -229,8 +230,7 @@ void BuiltInWeaponSlot::SetWeapon(const std::string& weaponId) {
     weapon->SetActive(true);
     noWeapon->SetActive(false);
     weapon->Show((*_views)->GetDataByGroupId(weaponId).EquipmentSprite, NameOf(Rarity::Unique));
-    weapon->level =
-        Format(VendrelLocalization::Get(Keys::LevelShort), {_ships->GetSelectedShipData().GetBuiltinWeaponLevel() + 1});
+    weapon->level = Format(Texts::Get(Keys::LevelShort), {_ships->GetSelectedShipData().GetBuiltinWeaponLevel() + 1});
 }
 
 void BuiltInWeaponSlot::SetLocked() {

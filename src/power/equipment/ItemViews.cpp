@@ -1,16 +1,14 @@
 #include "power/equipment/ItemViews.h"
 
 #include "app/config/ConfigReference.h"
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
-std::string EquipmentGroupViewData::GetEquipmentName() const { return VendrelLocalization::Get(EquipmentName); }
-std::string EquipmentGroupViewData::GetEquipmentDescription() const {
-    return VendrelLocalization::Get(EquipmentDescription);
-}
+std::string EquipmentGroupViewData::GetEquipmentName() const { return Texts::Get(EquipmentName); }
+std::string EquipmentGroupViewData::GetEquipmentDescription() const { return Texts::Get(EquipmentDescription); }
 std::string EquipmentGroupViewData::GetEquipmentRarityBonusDescription(Rarity rarity) const {
     const std::string* key = EquipmentRarityBonusDescription.Find(rarity);
-    return key && !key->empty() ? VendrelLocalization::Get(*key) : "";
+    return key && !key->empty() ? Texts::Get(*key) : "";
 }
 
 namespace {

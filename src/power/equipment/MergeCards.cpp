@@ -1,7 +1,7 @@
 #include "power/equipment/MergeCards.h"
 
+#include "engine/ui/Texts.h"
 #include "power/stats/ShipStatsProxy.h"
-#include "ui/texts/Localization.h"
 
 // ---- an ingredient
 
@@ -18,7 +18,7 @@ void MergeEquipmentCardView::SetMergeIngredient(IngredientRef ingredient) {
 }
 
 void MergeEquipmentCardView::SetEquippedLabelVisible(bool isVisible) {
-    Card().level = isVisible ? VendrelLocalization::Get("EQUIPMENT_MERGE_WORN") : "";
+    Card().level = isVisible ? Texts::Get("EQUIPMENT_MERGE_WORN") : "";
 }
 
 void MergeEquipmentCardView::SetState(CardState state, bool isDark, Tap onClick) {
@@ -50,12 +50,12 @@ void MergeGains::Show(const Item& base, const Item& result) {
             was = ToText(std::round(before * 100) / 100), is = ToText(std::round(after * 100) / 100);
             if (before >= 1000 || was == is) continue;
         }
-        texts.push_back(Format(VendrelLocalization::Get("EQUIPMENT_MERGE_ITEM_STAT"),
-                               {VendrelLocalization::Get((*_stats)->GetItemStatData(stat).GetName()), was, is}));
+        texts.push_back(Format(Texts::Get("EQUIPMENT_MERGE_ITEM_STAT"),
+                               {Texts::Get((*_stats)->GetItemStatData(stat).GetName()), was, is}));
     }
     const std::string bonus =
         (*_views)->GetDataByGroupId(result.ItemGroupId).GetEquipmentRarityBonusDescription(result.Rarity);
-    if (!bonus.empty()) texts.push_back(Format(VendrelLocalization::Get("EQUIPMENT_MERGE_SPECIAL_STAT"), {bonus}));
+    if (!bonus.empty()) texts.push_back(Format(Texts::Get("EQUIPMENT_MERGE_SPECIAL_STAT"), {bonus}));
     Fill(texts);
     if (!bonus.empty()) _lines[_used - 1]->SetColour(RarityLook::Of(NameOf(result.Rarity)).text);
 }
@@ -88,7 +88,7 @@ private:
     void Redraw();
     EquipmentMergeService* _merging = nullptr;
     EquipmentService* _equipment = nullptr;
-    IEquipmentEvents* _events = nullptr;
+    EquipmentEvents* _events = nullptr;
     Subscription _changed;
 };
 

@@ -4,9 +4,9 @@
 #include "economy/rewards/RewardCards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 namespace {
 /// The player picks an item to improve, and what it takes. Everything that could go into a merge lies below.
@@ -57,7 +57,7 @@ void EquipmentMergePopupView::OnCreated() { _required = requirements->Owner().Ge
 
 void EquipmentMergePopupView::Show(const PopupParameters* parameters) {
     _isFromEquipment = dynamic_cast<const EquipmentMergePopupViewParameters&>(*parameters).IsFromEquipment;
-    const auto refuse = [] { ToastHelper::Refuse(VendrelLocalization::Get("EQUIPMENT_MERGE")); };
+    const auto refuse = [] { ToastHelper::Refuse(Texts::Get("EQUIPMENT_MERGE")); };
     _subscriptions += merge->clicked.Subscribe([this] { Merge(); });
     _subscriptions += mergeAll->clicked.Subscribe([this] { MergeAll(); });
     _subscriptions += mergeOff->clicked.Subscribe(refuse);

@@ -2,7 +2,7 @@
 #include "power/equipment/Equipment.h"
 
 class EquipmentService;
-class IQuestCountersEvents;
+class QuestCountersEvents;
 
 // Items become better only by merging: a base and some ingredients turn into one item of the next rarity. What came
 // from a sub-tier merge can be taken apart again.
@@ -83,7 +83,7 @@ struct UnmergeResult {
 class EquipmentMergeService {
 public:
     using Items = std::vector<ItemRef>;
-    EquipmentMergeService(EquipmentService& equipment, IQuestCountersEvents& counters, IEquipmentEvents& events)
+    EquipmentMergeService(EquipmentService& equipment, QuestCountersEvents& counters, EquipmentEvents& events)
         : _equipment(equipment), _counters(counters), _events(events) {}
     void Initialize() { _itemRecipes = LoadItemRecipes(); }
 
@@ -119,7 +119,7 @@ private:
     /// The result takes the place of what it was made from, and nothing that was used up fights on.
     void TakeSlots(const Items& used, const ItemRef& result);
     EquipmentService& _equipment;
-    IQuestCountersEvents& _counters;
-    IEquipmentEvents& _events;
+    QuestCountersEvents& _counters;
+    EquipmentEvents& _events;
     std::vector<ItemRecipeData> _itemRecipes;
 };

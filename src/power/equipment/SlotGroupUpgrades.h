@@ -2,8 +2,8 @@
 #include "power/equipment/ItemCatalogue.h"
 
 class EquipmentService;
-class IEquipmentEvents;
-class IQuestCountersEvents;
+class EquipmentEvents;
+class QuestCountersEvents;
 class PlayerWalletService;
 
 /// The player levels slot groups: whatever sits in one counts at its level.
@@ -11,7 +11,7 @@ class SlotGroupUpgradeService {
 public:
     using Prices = ISlotUpgradePricesConfiguration::Prices;
     SlotGroupUpgradeService(EquipmentService& equipment, ISlotUpgradePricesConfiguration& prices,
-                            PlayerWalletService& wallet, IEquipmentEvents& events, IQuestCountersEvents& counters)
+                            PlayerWalletService& wallet, EquipmentEvents& events, QuestCountersEvents& counters)
         : _equipment(equipment), _prices(prices), _wallet(wallet), _events(events), _counters(counters) {}
     /// Of the next level; of the last one at the end.
     const Prices& GetUpgradePrices(const SlotGroup& slot) const;
@@ -25,6 +25,6 @@ private:
     EquipmentService& _equipment;
     ISlotUpgradePricesConfiguration& _prices;
     PlayerWalletService& _wallet;
-    IEquipmentEvents& _events;
-    IQuestCountersEvents& _counters;
+    EquipmentEvents& _events;
+    QuestCountersEvents& _counters;
 };

@@ -103,8 +103,8 @@ private:
 
 class ChestRewardGiverHandler : public PopupRewardHandler {
 public:
-    ChestRewardGiverHandler(::RewardData reward, IChestGeneratorService& chests, IQuestCountersEvents& counters,
-                            IVisualEffectsEvents& effects, PopupService& popups)
+    ChestRewardGiverHandler(::RewardData reward, IChestGeneratorService& chests, QuestCountersEvents& counters,
+                            VisualEffectsEvents& effects, PopupService& popups)
         : PopupRewardHandler(std::move(reward), popups),
           _chest(_reward.RewardId),
           _chests(chests),
@@ -151,8 +151,8 @@ private:
     }
     Chest _chest;
     IChestGeneratorService& _chests;
-    IQuestCountersEvents& _counters;
-    IVisualEffectsEvents& _effects;
+    QuestCountersEvents& _counters;
+    VisualEffectsEvents& _effects;
 };
 
 // ---- artifacts
@@ -160,8 +160,8 @@ private:
 /// The first one is the artifact; every further one turns into pieces of it.
 class ArtifactRewardGiverHandler : public IRewardGiverHandler {
 public:
-    ArtifactRewardGiverHandler(::RewardData reward, IArtifactService& artifacts, IPlayerWalletEvents& wallet,
-                               IVisualEffectsEvents& effects)
+    ArtifactRewardGiverHandler(::RewardData reward, IArtifactService& artifacts, PlayerWalletEvents& wallet,
+                               VisualEffectsEvents& effects)
         : IRewardGiverHandler(std::move(reward)), _artifacts(artifacts), _wallet(wallet), _effects(effects) {}
     RewardType HandlerType() const override { return RewardType::Artifact; }
     void Check() const override { _artifacts.GetArtifact(_reward.RewardId); }
@@ -207,8 +207,8 @@ protected:
 
 private:
     IArtifactService& _artifacts;
-    IPlayerWalletEvents& _wallet;
-    IVisualEffectsEvents& _effects;
+    PlayerWalletEvents& _wallet;
+    VisualEffectsEvents& _effects;
     std::optional<::RewardData> _pieces, _unlocked;
 };
 
@@ -228,10 +228,10 @@ private:
 };
 using ShipRewardMaker = Maker<ShipRewardGiverHandler, RewardType::Ship, ShipStatService, PopupService>;
 using ItemRewardMaker = Maker<ItemRewardGiverHandler, RewardType::Item, IEquipmentService, PopupService>;
-using ChestRewardMaker = Maker<ChestRewardGiverHandler, RewardType::Chest, IChestGeneratorService, IQuestCountersEvents,
-                               IVisualEffectsEvents, PopupService>;
-using ArtifactRewardMaker = Maker<ArtifactRewardGiverHandler, RewardType::Artifact, IArtifactService,
-                                  IPlayerWalletEvents, IVisualEffectsEvents>;
+using ChestRewardMaker = Maker<ChestRewardGiverHandler, RewardType::Chest, IChestGeneratorService, QuestCountersEvents,
+                               VisualEffectsEvents, PopupService>;
+using ArtifactRewardMaker =
+    Maker<ArtifactRewardGiverHandler, RewardType::Artifact, IArtifactService, PlayerWalletEvents, VisualEffectsEvents>;
 
 // ---- looks
 

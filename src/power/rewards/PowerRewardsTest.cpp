@@ -15,15 +15,15 @@
 namespace {
 /// Each draw is one item, or so much of a plan.
 struct TestChests : IChestGeneratorService {
-    explicit TestChests(IEquipmentService& e, IPlayerWalletEvents& w) : equipment(e), wallet(w) {}
+    explicit TestChests(IEquipmentService& e, PlayerWalletEvents& w) : equipment(e), wallet(w) {}
     struct Plans : IPrize {
-        Plans(double a, IPlayerWalletEvents& w) : amount(a), wallet(w) {}
+        Plans(double a, PlayerWalletEvents& w) : amount(a), wallet(w) {}
         void Grant() override { wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent("Blueprint3", amount)); }
         std::string GetPrizeId() const override { return "Blueprint3"; }
         std::string GetPrizeType() const override { return "Resource"; }
         double GetAmount() const override { return amount; }
         double amount;
-        IPlayerWalletEvents& wallet;
+        PlayerWalletEvents& wallet;
     };
     bool HasChest(std::string_view id) const override { return id != "Nothing"; }
     Chest GetChestReward(const std::string& id, double amount) override {
@@ -39,7 +39,7 @@ struct TestChests : IChestGeneratorService {
         return chest;
     }
     IEquipmentService& equipment;
-    IPlayerWalletEvents& wallet;
+    PlayerWalletEvents& wallet;
 };
 
 struct Ground : PowerGround {
@@ -69,10 +69,12 @@ struct Ground : PowerGround {
             InstallRewards(c);
             InstallPowerRewards(c);
         });
-        heard += Get<IVisualEffectsEvents>().OnPlayResourceFXEvent.Subscribe(
-            [this](const PlayResourceFXEvent& e) { flown += Format("{0}:{1} ", {e.ResourceType, e.Amount}); });
-        heard += Get<IQuestCountersEvents>().OnChestOpened.Subscribe(
-            [this](const CountedEvent& e) { counted += Format("{0}:{1} ", {e.Id, e.Amount}); });
+        heard += Get<VisualEffectsEvents>().OnPlayResourceFXEvent.Subscribe([this](const PlayResourceFXEvent& e) {
+            flown += Format("{0}:{1} ", {e.ResourceType, e.Amount});
+        });
+        heard += Get<QuestCountersEvents>().OnChestOpened.Subscribe([this](const CountedEvent& e) {
+            counted += Format("{0}:{1} ", {e.Id, e.Amount});
+        });
     }
     ~Ground() { Stop(); }
     std::vector<RewardHandler> Give(const std::vector<RewardData>& rewards) {

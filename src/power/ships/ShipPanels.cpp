@@ -1,6 +1,7 @@
 #include "power/ships/ShipPanels.h"
 
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/ItemPopups.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -31,7 +32,7 @@ void ShipPanelView::Redraw(const ShipData& shipData) {
     weaponPlace->SetActive(shipData.HasBuiltInWeapon());
     if (shipData.HasBuiltInWeapon()) {
         weapon->Show((*_items)->GetDataByGroupId(shipData.WeaponId).EquipmentSprite, NameOf(Rarity::Unique));
-        weapon->level = Format(VendrelLocalization::Get(Keys::LevelShort), {shipData.GetBuiltinWeaponLevel() + 1});
+        weapon->level = Format(Texts::Get(Keys::LevelShort), {shipData.GetBuiltinWeaponLevel() + 1});
     }
     abilityPlace->SetActive(shipData.HasBuiltInItem());
     if (shipData.HasBuiltInItem())
@@ -49,15 +50,14 @@ std::string ShipPanelView::PassiveStats() const {
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
         const std::string value =
             name.IsPercentage ? ToText(stat.Value) + "%" : NotationHelper::ToNotationStat(stat.Value);
-        text += (text.empty() ? "" : "\n") + VendrelLocalization::Get(name.StatName) + " <style=green>+" + value +
-                "</style>";
+        text += (text.empty() ? "" : "\n") + Texts::Get(name.StatName) + " <style=green>+" + value + "</style>";
     }
     return text;
 }
 
 void ShipMainStatsView::OnCreated() {
     const auto explain = [this](Button& place, const char* key) {
-        _taps += place.clicked.Subscribe([key] { ToastHelper::Show(VendrelLocalization::Get(key)); });
+        _taps += place.clicked.Subscribe([key] { ToastHelper::Show(Texts::Get(key)); });
     };
     explain(*level, "SHIP_UPGRADES_LEVEL");
     explain(*damage, "SHIP_STAT_DAMAGE");
@@ -66,7 +66,7 @@ void ShipMainStatsView::OnCreated() {
 }
 
 void ShipMainStatsView::Redraw(const ShipData& ship) {
-    level->SetText(Format(VendrelLocalization::Get(Keys::LevelDiff), {ship.Level() + 1, ship.MaxLevel() + 1}));
+    level->SetText(Format(Texts::Get(Keys::LevelDiff), {ship.Level() + 1, ship.MaxLevel() + 1}));
     ShowStat(*damage, ship, ShipStatType::ship_damage_percentage);
     ShowStat(*health, ship, ShipStatType::ship_health_percentage);
     ShowStat(*defence, ship, ShipStatType::ship_defence_percentage);
@@ -99,7 +99,7 @@ public:
 
 private:
     ShipStatService* _ships = nullptr;
-    IShipStatEvents* _events = nullptr;
+    ShipStatEvents* _events = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
     Subscription _changed;
 };
@@ -120,8 +120,8 @@ public:
 
 private:
     ShipStatService* _ships = nullptr;
-    IShipStatEvents* _events = nullptr;
-    IPlayerWalletEvents* _wallet = nullptr;
+    ShipStatEvents* _events = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };
 

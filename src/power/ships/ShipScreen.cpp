@@ -1,6 +1,7 @@
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
 #include "power/ships/ShipPanels.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
@@ -32,8 +33,7 @@ void SelectShipSlot::Init(const ShipData& ship, const ShipViewData& view,
     const ShipState state = _ships->GetShipState(ship.ShipId);
     auto& card = *Get<ItemCard>();
     card.Show("", NameOf(Rarity(ship.Rarity)));
-    card.level =
-        state == ShipState::Locked ? "" : Format(VendrelLocalization::Get(Keys::LevelShort), {ship.Level() + 1});
+    card.level = state == ShipState::Locked ? "" : Format(Texts::Get(Keys::LevelShort), {ship.Level() + 1});
     icon->SetPicture(view.ShipIconSmall);
     icon->alpha = state == ShipState::Locked ? 0.6f : 1;
     locked->SetActive(state == ShipState::Locked);
@@ -64,7 +64,7 @@ private:
     void BuyWithGems();
     PopupService* _popups = nullptr;
     ShipStatService* _service = nullptr;
-    IShipStatEvents* _events = nullptr;
+    ShipStatEvents* _events = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
     std::vector<const ShipData*> _order;
     const ShipData* _selected = nullptr;
@@ -80,8 +80,8 @@ void EquipmentSelectShipView::OnCreated() {
         ships->ScrollToCard(int(std::find(_order.begin(), _order.end(), _selected) - _order.begin()));
     });
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
-    _subscriptions += alreadyEquipped->clicked.Subscribe(
-        [] { ToastHelper::Show(VendrelLocalization::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
+    _subscriptions +=
+        alreadyEquipped->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
     _subscriptions += buyForGems->clicked.Subscribe([this] { BuyWithGems(); });
     _subscriptions += upgrade->clicked.Subscribe([this] {
         const ShipUpgradePopupView::Parameters parameters(_selected->ShipId);
@@ -130,7 +130,7 @@ void EquipmentSelectShipView::RedrawButtonStates() {
 
 void EquipmentSelectShipView::BuyWithGems() {
     const std::string id = _selected->ShipId;
-    if (!_service->Buy(id)) return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughGems));
+    if (!_service->Buy(id)) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
     ShipRewardPopupParameters parameters;
     parameters.ShipId = id;
     _popups->Show(PopupName::ShipReward, parameters);

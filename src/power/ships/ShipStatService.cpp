@@ -3,11 +3,11 @@
 #include "backend/reports/Analytics.h"
 #include "economy/conditions/ConditionFactory.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/equipment/Equipment.h"
 #include "power/stats/ProfileLevels.h"
-#include "ui/texts/Localization.h"
 
 // ---- save
 
@@ -173,7 +173,7 @@ struct CountOfDeaths : IConditionData {
         return deaths >= from + DeathCount;
     }
     std::string WhatIsMissing(Container&) const override {
-        return Format(VendrelLocalization::Get("CONDITIONS_DEATHS_COUNT"), {DeathCount});
+        return Format(Texts::Get("CONDITIONS_DEATHS_COUNT"), {DeathCount});
     }
 };
 }  // namespace

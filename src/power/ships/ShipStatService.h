@@ -39,11 +39,10 @@ private:
 };
 
 /// With the ship's id, after everything else has changed.
-class IShipStatEvents {
+class ShipStatEvents {
 public:
     Subject<std::string> OnShipEquipped, OnShipUnlocked, OnShipLevelIncreased;
 };
-using ShipStatEvents = IShipStatEvents;
 
 ENUM(ShipState, Equipped, Available, Locked)
 
@@ -52,7 +51,7 @@ class ShipStatService {
 public:
     using GlobalStats = OrderedMap<ShipStatType, double>;
     ShipStatService(IShipStatConfiguration& catalogue, IShipRepository& repository,
-                    ConfigReference<ShipUnlockConfig>& unlocks, IShipStatEvents& events,
+                    ConfigReference<ShipUnlockConfig>& unlocks, ShipStatEvents& events,
                     ConfigReference<BaseShipConfig>& base, IEquipmentService& equipment,
                     AnalyticsEventsSender& analytics, PlayerWalletService& wallet)
         : _ships(catalogue.GetAllShipsData()),
@@ -106,7 +105,7 @@ private:
     std::vector<ShipData>& _ships;
     IShipRepository& _repository;
     ConfigReference<ShipUnlockConfig>& _unlocks;
-    IShipStatEvents& _events;
+    ShipStatEvents& _events;
     ConfigReference<BaseShipConfig>& _base;
     IEquipmentService& _equipment;
     AnalyticsEventsSender& _analytics;

@@ -2,6 +2,7 @@
 
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
@@ -10,7 +11,7 @@
 
 void ShipMilestoneBonusView::Init(int currentLevel, int milestoneLevel, std::string description) {
     _description = std::move(description);
-    level->SetText(Format(VendrelLocalization::Get(Keys::LevelShort), {milestoneLevel + 1}));
+    level->SetText(Format(Texts::Get(Keys::LevelShort), {milestoneLevel + 1}));
     UpdateLevel(currentLevel, milestoneLevel);
 }
 void ShipMilestoneBonusView::UpdateLevel(int currentLevel, int milestoneLevel) {
@@ -58,11 +59,11 @@ std::string ShipUpgradePopupView::BonusOf(const ShipData& ship, const ShipUpgrad
             if (old.Type == stat.Type) had = old.Value;
         if (stat.Value <= had) continue;
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
-        add(VendrelLocalization::Get(name.StatName) + " <style=green>+" + ToText(stat.Value - had) +
-            (name.IsPercentage ? "%" : "") + "</style>");
+        add(Texts::Get(name.StatName) + " <style=green>+" + ToText(stat.Value - had) + (name.IsPercentage ? "%" : "") +
+            "</style>");
     }
     if (ship.HasBuiltInWeapon() && milestone.WeaponLevel > before.WeaponLevel)
-        add(Format(VendrelLocalization::Get("SHIP_STAT_UNIQUE_WEAPON"),
+        add(Format(Texts::Get("SHIP_STAT_UNIQUE_WEAPON"),
                    {(*_items)->GetDataByGroupId(ship.WeaponId).GetEquipmentName(), milestone.WeaponLevel + 1}));
     return text;
 }
@@ -116,7 +117,7 @@ void ShipUpgradePopupPresenter::Upgrade(bool asFarAsPossible) {
     if (ship.IsAtMaxLevel()) return;
     if (!_ships.RaiseLevel(_shipId))
         return ToastHelper::Refuse(
-            VendrelLocalization::Get(ship.IsUnlocked() ? Keys::CurrencyNotEnoughResources : "EQUIPMENT_UNLOCK_SHIP"));
+            Texts::Get(ship.IsUnlocked() ? Keys::CurrencyNotEnoughResources : "EQUIPMENT_UNLOCK_SHIP"));
     while (asFarAsPossible && _ships.RaiseLevel(_shipId)) {
     }
     _analytics.RecordEvent("ship_upgrades", {{"ship_id", _shipId}, {"upgrade_level", ship.Level()}});

@@ -1,9 +1,9 @@
 #include "power/ships/ShipViews.h"
 
-#include "ui/texts/Localization.h"
+#include "engine/ui/Texts.h"
 
-std::string ShipViewData::ShipName() const { return VendrelLocalization::Get(NameKey); }
-std::string ShipViewData::ShipDescription() const { return VendrelLocalization::Get(DescriptionKey); }
+std::string ShipViewData::ShipName() const { return Texts::Get(NameKey); }
+std::string ShipViewData::ShipDescription() const { return Texts::Get(DescriptionKey); }
 
 const ShipViewData& ShipViewConfig::GetShipViewData(std::string_view shipId) const {
     for (const ShipViewData& ship : Ships)

@@ -53,7 +53,7 @@ TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
     EXPECT_EQ(ships->GetShipState("Ship3"), ShipState::Locked);
 
     double whenTold = -1;
-    const auto told = g.Get<IShipStatEvents>().OnShipLevelIncreased.Subscribe([&](const std::string&) {
+    const auto told = g.Get<ShipStatEvents>().OnShipLevelIncreased.Subscribe([&](const std::string&) {
         whenTold = ships->GetGlobalShipStats().Get(ShipStatType::global_ship_damage_percentage);
     });
     EXPECT_FALSE(ships->CanUpgradeAnyShip());

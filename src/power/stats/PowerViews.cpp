@@ -91,7 +91,7 @@ public:
 private:
     PopupService* _popups = nullptr;
     StatProxyService* _proxies = nullptr;
-    IStatsProxyEvents* _events = nullptr;
+    StatsProxyEvents* _events = nullptr;
     Subscriptions _subscriptions;
 };
 

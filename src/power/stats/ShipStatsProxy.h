@@ -10,9 +10,9 @@ class IArtifactEvents;
 class IArtifactService;
 class IArtifactSetEvents;
 class IArtifactSetService;
-class IEquipmentEvents;
+class EquipmentEvents;
 class IItemStats;
-class IUpgradesEvents;
+class UpgradesEvents;
 
 // One honest number for every stat of the ship that flies, summed over all that gives it power.
 
@@ -50,12 +50,11 @@ public:
     virtual double GetPartialDefense() const = 0;
 };
 
-class IStatsProxyEvents {
+class StatsProxyEvents {
 public:
     /// With the new power level, when it has moved by more than 1.
     Subject<double> OnPowerLevelChanged;
 };
-using StatsProxyEvents = IStatsProxyEvents;
 
 /// The highest power levels so far.
 class IStatsProxyRepository {
@@ -112,7 +111,7 @@ struct PowerSources {
 };
 /// Where they tell of changes.
 struct PowerChanges {
-    PowerChanges(IUpgradesEvents& upgrades, IEquipmentEvents& equipment, IShipStatEvents& ships,
+    PowerChanges(UpgradesEvents& upgrades, EquipmentEvents& equipment, ShipStatEvents& ships,
                  IArtifactEvents& artifacts, IArtifactSetEvents& sets, IGuildUpgradeValues* guild,
                  IStatueBonuses* statue)
         : upgrades(upgrades),
@@ -122,9 +121,9 @@ struct PowerChanges {
           sets(sets),
           guild(guild),
           statue(statue) {}
-    IUpgradesEvents& upgrades;
-    IEquipmentEvents& equipment;
-    IShipStatEvents& ships;
+    UpgradesEvents& upgrades;
+    EquipmentEvents& equipment;
+    ShipStatEvents& ships;
     IArtifactEvents& artifacts;
     IArtifactSetEvents& sets;
     IGuildUpgradeValues* guild;
@@ -146,7 +145,7 @@ public:
 protected:
     /// `isEvent`: no guild, no statue, no coins; gear gives neither critical hits nor income.
     ShipStatTotals(PowerSources& sources, PowerChanges& changes, IUpgradeStatAggregator& upgrades,
-                   IStatsProxyEvents& events, bool isEvent)
+                   StatsProxyEvents& events, bool isEvent)
         : _sources(sources), _changes(changes), _upgrades(upgrades), _events(events), _isEvent(isEvent) {}
     void LookAtShip(bool withWeapons);
     /// From now on every change refreshes.
@@ -169,7 +168,7 @@ protected:
     PowerSources& _sources;
     PowerChanges& _changes;
     IUpgradeStatAggregator& _upgrades;
-    IStatsProxyEvents& _events;
+    StatsProxyEvents& _events;
 
 private:
     struct Strength;
@@ -194,7 +193,7 @@ private:
 class ShipStatsProxy : public ShipStatTotals, public IPartialStatsProvider {
 public:
     ShipStatsProxy(PowerSources& sources, PowerChanges& changes, IUpgradeStatAggregator& upgrades,
-                   IStatsProxyEvents& events, IStatsProxyRepository& repository)
+                   StatsProxyEvents& events, IStatsProxyRepository& repository)
         : ShipStatTotals(sources, changes, upgrades, events, false), _repository(repository) {}
     void Initialize();
     using ShipStatTotals::GetStat;
@@ -232,7 +231,7 @@ class OverrideShipStatsProxy : public ShipStatTotals {
 public:
     static constexpr int Order = -3;
     OverrideShipStatsProxy(PowerSources& sources, PowerChanges& changes, IUpgradeStatAggregator& upgrades,
-                           IStatsProxyEvents& events)
+                           StatsProxyEvents& events)
         : ShipStatTotals(sources, changes, upgrades, events, true) {}
     void Initialize();
     double GetStat(StatGroup group) const override;

@@ -41,7 +41,7 @@ struct Ground : PowerGround {
             c.BindInstance(statue).As<IStatueBonuses>();
         });
         heard =
-            Get<IStatsProxyEvents>().OnPowerLevelChanged.Subscribe([this](double power) { powers.push_back(power); });
+            Get<StatsProxyEvents>().OnPowerLevelChanged.Subscribe([this](double power) { powers.push_back(power); });
     }
     double Stat(StatGroup group) { return Get<ShipStatsProxy>().GetStat(group); }
     void Equip(std::string_view type, int slot, const std::string& id, OrderedMap<StatType, double> values) {

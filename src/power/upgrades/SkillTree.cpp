@@ -1,8 +1,8 @@
 #include "power/upgrades/SkillTree.h"
 
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/Widgets.h"
 
@@ -66,8 +66,7 @@ void SkillTreeUpgradeButton::Redraw() {
 
 void SkillTreeUpgradeButton::Tapped() {
     if (IsUnknown())
-        return ToastHelper::OnToastNotificationShow().Raise(
-            {VendrelLocalization::Get("UPGRADES_NOT_DISCOVERED"), 3, {}, {}, {}});
+        return ToastHelper::OnToastNotificationShow().Raise({Texts::Get("UPGRADES_NOT_DISCOVERED"), 3, {}, {}, {}});
     const UpgradesPopupPresenter::Parameters parameters(_upgrade);
     _popups->Show<UpgradesPopupPresenter, UpgradePopupView>(&parameters);
 }
@@ -273,8 +272,8 @@ private:
     void ShowWallet();
     UpgradesService* _upgrades = nullptr;
     UpgradePurchaseService* _purchases = nullptr;
-    IUpgradesEvents* _events = nullptr;
-    IPlayerWalletEvents* _walletEvents = nullptr;
+    UpgradesEvents* _events = nullptr;
+    PlayerWalletEvents* _walletEvents = nullptr;
     PlayerWalletService* _balances = nullptr;
     ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
     Templates* _templates = nullptr;

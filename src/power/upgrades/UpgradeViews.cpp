@@ -1,6 +1,7 @@
 #include "power/upgrades/UpgradeViews.h"
 
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -11,13 +12,13 @@
 // ---- names
 
 std::string UpgradeGroupViewData::GetShortTitle() const {
-    return std::string(Trim(Format(VendrelLocalization::Get(TitleKey), {""})));
+    return std::string(Trim(Format(Texts::Get(TitleKey), {""})));
 }
-std::string UpgradeGroupViewData::GetShortDescription() const { return VendrelLocalization::Get(DescriptionKey); }
+std::string UpgradeGroupViewData::GetShortDescription() const { return Texts::Get(DescriptionKey); }
 std::string UpgradeGroupViewData::GetTitleWithRomanNumber(const std::string& key) const {
     const auto number = ParseInt(std::string_view(key).substr(key.rfind('_') + 1));
     if (!ShowRomeNumberPostfix || !number) return GetShortTitle();
-    return Format(VendrelLocalization::Get(TitleKey), {RomeNumbersConvertor::ConvertToRoman(int(*number))});
+    return Format(Texts::Get(TitleKey), {RomeNumbersConvertor::ConvertToRoman(int(*number))});
 }
 const UpgradeGroupViewData& UpgradesViewConfig::GetGroupViewData(const std::string& upgradeKey) const {
     for (const auto& [name, group] : UpgradeGroups)
@@ -80,12 +81,11 @@ void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resource
     SetActive(_planetId >= 0);
     if (_planetId < 0) return;
     const PlanetViewData& view = _planets->GetPlanetViewConfig().GetPlanetData(_planetId);
-    label->SetRich(
-        Format(VendrelLocalization::Get("UPGRADES_GO_TO_PLANET"), {"<nobr>" + view.GetPlanetName() + "</nobr>"}));
+    label->SetRich(Format(Texts::Get("UPGRADES_GO_TO_PLANET"), {"<nobr>" + view.GetPlanetName() + "</nobr>"}));
     icon->SetPicture(view.PlanetSprite);
 }
 void NavigateToPlanet::Open() {
-    IBottomHudEvents& tabs = *_tabs;
+    BottomHudEvents& tabs = *_tabs;
     _modes->SelectMode(Mode::Normal);
     _planets->SetSelectedPlanet(_planetId);
     _popups->Hide(PopupName::Upgrade);
@@ -158,8 +158,7 @@ void UpgradesPopupPresenter::Init() {
 }
 
 void UpgradesPopupPresenter::Buy(bool asManyAsPossible) {
-    if (!_purchases.CanBuyUpgrade(*_upgrade))
-        return ToastHelper::Refuse(VendrelLocalization::Get(Keys::CurrencyNotEnoughResources));
+    if (!_purchases.CanBuyUpgrade(*_upgrade)) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughResources));
     const int before = _upgrade->Level;
     if (asManyAsPossible)
         _purchases.SilentlyMaxUpgrade(*_upgrade);

@@ -8,7 +8,7 @@
 #include "ui/popups/PopupService.h"
 #include "ui/widgets/Widgets.h"
 
-class IBottomHudEvents;
+class BottomHudEvents;
 class PlanetModeService;
 class PlanetNormalService;
 
@@ -87,7 +87,7 @@ private:
     void Open();
     PlanetNormalService* _planets = nullptr;
     PlanetModeService* _modes = nullptr;
-    IBottomHudEvents* _tabs = nullptr;
+    BottomHudEvents* _tabs = nullptr;
     PopupService* _popups = nullptr;
     int _planetId = -1;
     Subscription _clicked;

@@ -6,14 +6,14 @@
 #include "economy/limits/UsageLimits.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Localization.h"
 
 LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) const {
-    return {VendrelLocalization::Get(TitleKey), VendrelLocalization::Get(BodyKey), delaySeconds, NotificationId};
+    return {Texts::Get(TitleKey), Texts::Get(BodyKey), delaySeconds, NotificationId};
 }
 
 namespace {

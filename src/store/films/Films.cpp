@@ -5,12 +5,12 @@
 #include "economy/quests/QuestCounters.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 #include "store/films/RewardedAdButton.h"
 #include "store/sale/Sale.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 // ---- one film for the whole game
 
@@ -89,7 +89,7 @@ void AdsRepository::SetNoAdsActive(bool isActive) {
 
 namespace {
 void Refuse(const char* textKey) {
-    ToastHelper::OnToastNotificationShow().Raise({VendrelLocalization::Get(textKey), 1, {}, {}, nullptr, "Refusal"});
+    ToastHelper::OnToastNotificationShow().Raise({Texts::Get(textKey), 1, {}, {}, nullptr, "Refusal"});
 }
 }  // namespace
 

@@ -5,7 +5,7 @@
 
 class AnalyticsService;
 class ICommandApplier;
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class IapPendingRewardService;
 class UsageLimitService;
 
@@ -62,7 +62,7 @@ private:
 class GameAdsService {
 public:
     GameAdsService(AdsMediationService& films, AdsEvents& events, AdsRepository& repository,
-                   IQuestCountersEvents& quests, UsageLimitService& limits, IapPendingRewardService& sale,
+                   QuestCountersEvents& quests, UsageLimitService& limits, IapPendingRewardService& sale,
                    ICommandApplier& save)
         : _films(films),
           _events(events),
@@ -79,7 +79,7 @@ private:
     AdsMediationService& _films;
     AdsEvents& _events;
     AdsRepository& _repository;
-    IQuestCountersEvents& _quests;
+    QuestCountersEvents& _quests;
     UsageLimitService& _limits;
     IapPendingRewardService& _sale;
     ICommandApplier& _save;

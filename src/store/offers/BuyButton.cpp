@@ -2,9 +2,9 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 namespace {
 struct Look {
@@ -35,7 +35,7 @@ const Look& LookOf(BuyFace face) {
 
 void BuyButton::Show(BuyFace face, std::string_view text) {
     const char* own = LookOf(face).ownText;
-    _text = text.empty() && *own ? VendrelLocalization::Get(own) : std::string(text);
+    _text = text.empty() && *own ? Texts::Get(own) : std::string(text);
     const auto before = std::exchange(_face, face);
     if (!before || (before == face && !_isTurning)) return Draw();
     if (before == face) return;
@@ -105,7 +105,7 @@ void IapButtonView::Redraw() {
 void IapButtonView::Buy() {
     switch (Get<BuyButton>()->Face()) {
         case BuyFace::Price: return _store->RequestPurchase(_productId);
-        case BuyFace::Coming: return ToastHelper::Show(VendrelLocalization::Get("SHOP_ORDER_WAITING"));
+        case BuyFace::Coming: return ToastHelper::Show(Texts::Get("SHOP_ORDER_WAITING"));
         default: return;
     }
 }

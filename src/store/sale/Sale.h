@@ -5,7 +5,7 @@
 #include "engine/services/Store.h"
 
 class GameSceneHelper;
-class IQuestCountersEvents;
+class QuestCountersEvents;
 class PopupService;
 struct IapEvents;
 
@@ -43,7 +43,7 @@ class IapPendingRewardService {
 public:
     static constexpr int Order = 40;  // those who sell have said what
     IapPendingRewardService(IStoreClient& client, IapEvents& events, IapRepository& repository,
-                            RewardGiverService& rewards, IQuestCountersEvents& quests, PopupService& popups,
+                            RewardGiverService& rewards, QuestCountersEvents& quests, PopupService& popups,
                             GameSceneHelper& scenes, ICommandApplier& save)
         : _client(client),
           _events(events),
@@ -69,7 +69,7 @@ private:
     IapEvents& _events;
     IapRepository& _repository;
     RewardGiverService& _rewards;
-    IQuestCountersEvents& _quests;
+    QuestCountersEvents& _quests;
     PopupService& _popups;
     GameSceneHelper& _scenes;
     ICommandApplier& _save;

@@ -1,10 +1,10 @@
 #include "store/sale/StoreIapService.h"
 
 #include "backend/reports/Analytics.h"
+#include "engine/ui/Texts.h"
 #include "store/sale/Sale.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/texts/Localization.h"
 
 const IapProductConfig* IapCatalogConfig::GetProduct(std::string_view id) const {
     for (const IapProductConfig& product : Products)
@@ -27,8 +27,8 @@ void StoreIapService::Initialize() {
         _delayed.Remove(productId);
     };
     _subscriptions += _client.handedOver.Subscribe([answer](const StoreOrder& order) { answer(order.productId); });
-    _subscriptions += _events.OnIapProcessSuccessValid.Signal().Subscribe(
-        [] { ToastHelper::Show(VendrelLocalization::Get("IAP_SUCCESS")); });
+    _subscriptions +=
+        _events.OnIapProcessSuccessValid.Signal().Subscribe([] { ToastHelper::Show(Texts::Get("IAP_SUCCESS")); });
     _subscriptions += _client.failed.Subscribe([this, answer](const IStoreClient::Failed& failure) {
         answer(failure.productId);
         Fail(failure.productId, failure.reason, failure.message);
@@ -40,8 +40,8 @@ Task<> StoreIapService::Start() {
     std::vector<StoreProduct> products;
     for (const IapProductConfig& product : _catalog.Products)
         if (!product.AndroidStoreId.empty())
-            products.push_back({product.Id, product.AndroidStoreId, product.Type,
-                                VendrelLocalization::Get(product.Title), product.Price, "USD"});
+            products.push_back(
+                {product.Id, product.AndroidStoreId, product.Type, Texts::Get(product.Title), product.Price, "USD"});
     if (co_await _client.Start(std::move(products))) {
         Log::Info("[IAP] IAP initialized successfully");
         _events.OnIapInitializeSuccess.Raise(true);
@@ -73,13 +73,13 @@ void StoreIapService::Fail(const std::string& productId, StoreFailure reason, st
         _repository.SavePurchaseFailed(productId, reason);
         _analytics.RecordEvent("iap_purchase_failed", {{"reason", std::string(NameOf(reason))}, {"store", "GP"}});
     }
-    ToastHelper::Refuse(VendrelLocalization::Get("IAP_FAILED"));
+    ToastHelper::Refuse(Texts::Get("IAP_FAILED"));
     _events.OnIapProcessFail.Raise({productId, reason});
 }
 
 std::string StoreIapService::GetPrice(const std::string& productId) const {
     const StoreProduct* product = _client.Find(productId);
-    if (!product || product->price <= 0) return VendrelLocalization::Get("GENERIC_LOADING");
+    if (!product || product->price <= 0) return Texts::Get("GENERIC_LOADING");
     return Format("{0} {1}", {product->price, product->currency});
 }
 

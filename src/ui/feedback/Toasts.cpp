@@ -2,8 +2,8 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
-#include "ui/texts/Localization.h"
 
 Subject<ShowToastNotificationEvent>& ToastHelper::OnToastNotificationShow() {
     static auto* subject = new Subject<ShowToastNotificationEvent>;
@@ -84,7 +84,7 @@ private:
 
 void ToastNotificationButton::OnCreated() {
     if (auto* button = Get<Button>())
-        _click = button->clicked.Subscribe([this] { ToastHelper::Refuse(VendrelLocalization::Get(key)); });
+        _click = button->clicked.Subscribe([this] { ToastHelper::Refuse(Texts::Get(key)); });
 }
 }  // namespace
 

@@ -7,8 +7,7 @@ struct BottomHudData {
     std::string Metadata;  // a hint for the tab: the branch of the skill tree, a currency of the shop
 };
 /// The tabs of a menu scene: any code opens one by its key, and hears which one has opened.
-class IBottomHudEvents {
+class BottomHudEvents {
 public:
     Subject<BottomHudData> ForceKey, OnKeyOpened;
 };
-using BottomHudEvents = IBottomHudEvents;
