@@ -3,7 +3,8 @@
 WORTH = {
     "Gems": 1, "ChestCommonKey": 40, "PowerModuleChest1Key": 60, "ChestAdvancedKey": 140, "ArtifactChestKey": 200,
     "ChestSuperiorKey": 400, "BlueprintChest1": 3, "ShipOrb": 2, "MaterialShip": 0.2, "MaterialWeapon": 0.2,
-    "MaterialEquipment": 0.2, "ArtifactShard0": 10,
+    "MaterialEquipment": 0.2, "ArtifactShard0": 10, "ShipCardUncommon": 2, "ShipCardRare": 5, "ShipCardEpic": 15,
+    "ShipCardLegendary": 40,
 }
 
 

@@ -1,0 +1,80 @@
+"""Levels of the three fights that fly themselves: who waits there, and what a win or a sweep pays."""
+import arsenal
+from common import write_config, write_sheet
+from progression import fight_scale, fine
+
+LEVELS, SHIPS = 50, 16          # the player's own first ship is none of theirs
+# of all foes of a level together; each of them has that defence
+HEALTH, DEFENCE, STRONGER = 0.5, 0.3, 1.2
+# what one does to a ship, beyond its own strength, shared out among them; in the Wing Raid they ram at full strength
+RAM, WING_RAM = 9, 2.25
+CRITICAL_RATE, CRITICAL, LEAST = 5, 1.5, 0.1
+SECOND_WEAPON_FROM = 10
+SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Ranged", 2)]]
+GUARDED = [("Guard", 1), ("Swarm", 3)]
+ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
+CARDS = [("Uncommon", 4), ("Rare", 2), ("Rare", 4), ("Epic", 2), ("Legendary", 1)]      # for every ten levels
+OPENS_AFTER = {"PilotFight": 18, "AlienFight": 22, "GroupPveFight": 44}                 # different cores
+
+VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
+          "min_damage", "total_health_siphon"]
+
+
+def is_strong(level):
+    return level % 5 == 4
+
+
+def values(level, foes, ram):
+    """Of one of so many."""
+    fair = fight_scale(level)
+    health = HEALTH * fair * (STRONGER if is_strong(level) else 1) / foes
+    return [fine(health), fine(DEFENCE * fair), CRITICAL_RATE, CRITICAL, fine(fair * (1 + ram / (0.7 + 0.3 * foes))),
+            LEAST, 0]
+
+
+def ship(level, place=0):
+    """Each level has another one, and so has each place in a flight."""
+    return f"Ship{1 + (5 * level + 3 * place) % SHIPS}"
+
+
+def weapons(level, place=0):
+    names = [f"Pilot{family}" for family in arsenal.FAMILIES]
+    count = 2 if level >= SECOND_WEAPON_FROM else 1
+    return [(names[(level + 4 * i + 2 * place) % len(names)], level // 4) for i in range(count)]
+
+
+def swarm(level):
+    return GUARDED if is_strong(level) else SWARMS[level % 4]
+
+
+def cards(level):
+    rarity, amount = CARDS[level // 10]
+    return "Resource", f"ShipCard{rarity}", amount
+
+
+def write():
+    levels = range(LEVELS)
+    write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
+                [[n, ship(n), *values(n, 1, RAM), weapons(n)] for n in levels])
+    write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
+                [[n, [("Resource", "MaterialShip", 20 + 2 * n), cards(n)]] for n in levels])
+
+    write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
+                [[n, amount, kind, *values(n, sum(count for _, count in swarm(n)), RAM), ACID.get(kind, "#EMPTY")]
+                 for n in levels for kind, amount in swarm(n)])
+    write_sheet("AlienFightConfig_LevelRewards", ["level", "rewards"],
+                [[n, [("Resource", "MaterialWeapon", 10 + n), ("Resource", "ChestCommonKey", 1)]] for n in levels])
+
+    flight = {n: 2 + n // 17 for n in levels}
+    write_sheet("GroupPveFightConfig_LevelEnemies",
+                ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapons", "opponent_ship_level"],
+                [[n, 1, f"Enemy:{ship(n, place)}", *values(n, flight[n], WING_RAM), weapons(n, place), n + 1]
+                 for n in levels for place in range(flight[n])])
+    write_sheet("GroupPveFightConfig_LevelRewards", ["level", "rewards"],
+                [[n, [("Resource", "MaterialEquipment", 20 + 4 * n), ("Chest", "BlueprintChest1", 3 + n // 5)]]
+                 for n in levels])
+
+    for fight, cores in OPENS_AFTER.items():
+        write_config(f"{fight}UnlockConfig", {"Conditions": [
+            {"Kind": "TutorialComplete", "TutorialType": "StartTutorial"},
+            {"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": cores}]})
