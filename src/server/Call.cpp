@@ -1,6 +1,7 @@
 #include "server/Call.h"
 
 #include "server/Leagues.h"
+#include "server/Letters.h"
 
 namespace Server {
 namespace {
@@ -43,13 +44,15 @@ std::string AnswerOf(ServerCode code, const std::string& data) {
 }
 
 bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) {
-    static constexpr Procedures (*all[])(){AccountProcedures, ArenaProcedures,  BoardProcedures,  BossProcedures,
-                                           GuildProcedures,   LeagueProcedures, MemberProcedures, TreeProcedures};
+    static constexpr Procedures (*all[])(){AccountProcedures, ArenaProcedures,  BoardProcedures,
+                                           BossProcedures,    GuildProcedures,  LeagueProcedures,
+                                           LetterProcedures,  MemberProcedures, TreeProcedures};
     try {
         if (!call.IsSound()) throw Refusal{};
         TendGuilds(call);
         EndEvents(call);
         EndBossDay(call);
+        BringLetters(call);
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
                 if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;

@@ -50,6 +50,7 @@ Procedures BoardProcedures();
 Procedures BossProcedures();
 Procedures GuildProcedures();
 Procedures LeagueProcedures();
+Procedures LetterProcedures();
 Procedures MemberProcedures();
 Procedures TreeProcedures();
 

@@ -1,4 +1,6 @@
 #include "server/Channels.h"
+#include "server/Letters.h"
+#include "ui/texts/Notation.h"
 
 namespace Server {
 namespace {
@@ -139,10 +141,17 @@ void AnswerRequests(ServerCall& call, GuildSave& kept) {
         std::erase_if(kept.requests, [&](const MemberSave& other) { return other.userId == request.userId; });
         Guild guild = FindGuild(call, kept.id);
         const auto person = FindPerson(call, request.userId);
-        if (!person || GuildOf(call.save, request.userId) || guild.IsFull()) continue;
+        if (!person || GuildOf(call.save, request.userId)) continue;
         SortBy(guild.members, [](const Member& member) { return member.Power(); });
-        if (person->Power() >= guild.members[guild.members.size() / 2].Power() / 2)
-            Join(call, kept, *person, call.now, Said::Accepted);
+        const double least = guild.members[guild.members.size() / 2].Power() / 2;
+        const bool isTaken = !guild.IsFull() && person->Power() >= least;
+        if (isTaken) Join(call, kept, *person, call.now, Said::Accepted);
+        if (Account* account = call.save.Find(request.userId))
+            SendLetter(*account,
+                       isTaken          ? "GUILD_ACCEPTED"
+                       : guild.IsFull() ? "GUILD_FULL"
+                                        : "GUILD_POWER",
+                       call.now, {guild.name, NotationHelper::ToNotationCeiling(least)});
     }
 }
 

@@ -86,6 +86,20 @@ struct BossSave {
     FIELDS(run, damage, time)
 };
 
+struct LetterSave {
+    std::string id, kind;             // its row and its texts
+    std::vector<std::string> values;  // that stand in these
+    int64_t time = 0;                 // Unix seconds
+    int state = 0;                    // unread, read, claimed
+    FIELDS(id, kind, values, time, state)
+};
+struct LetterboxSave {
+    int count = 0;                // of all letters that ever came
+    int64_t since = 0, seen = 0;  // when the player came first, and last
+    std::vector<LetterSave> letters;
+    FIELDS(count, since, seen, letters)
+};
+
 struct Account {
     std::string identity;  // opens the account: never sent to anybody
     Profile profile;
@@ -94,7 +108,8 @@ struct Account {
     std::vector<ResultSave> results;
     GiftsSave gifts;
     BossSave boss;
-    FIELDS(identity, profile, scores, leagues, results, gifts, boss)
+    LetterboxSave letterbox;
+    FIELDS(identity, profile, scores, leagues, results, gifts, boss, letterbox)
 };
 
 struct MemberSave {

@@ -101,17 +101,19 @@ TEST_F(ServerGround, TheSocketClosesWhenItIsCutOrTheNetIsGone) {
 
 TEST_F(ServerGround, NoProcedureTrustsItsCaller) {
     LogIn("another");
+    CodeOf("get_time");  // brings his first letter
     const std::string before = *Files::Read(folder + "/account/server.json");
     const std::string other = R"({"userId":")" + me + R"(","guildId":"G1","leaderboardId":"survival_leaderboard",)";
-    const std::string needsNothing = "get_user_guilds";
+    const std::string needNothing = "get_user_guilds get_mailbox_messages";
     for (const auto& procedures : {ArenaProcedures(), BoardProcedures(), BossProcedures(), GuildProcedures(),
-                                   LeagueProcedures(), MemberProcedures(), TreeProcedures()})
+                                   LeagueProcedures(), LetterProcedures(), MemberProcedures(), TreeProcedures()})
         for (const Procedure& procedure : procedures)
             for (const std::string& payload :
                  {std::string("null"), std::string(R"({"guildId":7,"leaderboardId":[],"resultId":{},"score":"x"})"),
                   other + R"("score":1e999})", other + R"("guildName":")" + std::string(5000, 'x') + "\"}",
                   other + R"("deep":[[[[[[[[[[1]]]]]]]]]]})"})
-                EXPECT_TRUE(CodeOf(procedure.name, payload) == 400 || procedure.name == needsNothing)
+                EXPECT_TRUE(CodeOf(procedure.name, payload) == 400 ||
+                            needNothing.find(procedure.name) != std::string::npos)
                     << procedure.name << " " << payload.substr(0, 99);
     EXPECT_EQ(*Files::Read(folder + "/account/server.json"), before);
 }

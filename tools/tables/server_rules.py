@@ -12,3 +12,11 @@ def pilots_bear_names_that_players_may_take(content):
     for name in (first + second for first in words[0] for second in words[1]):
         if name.lower() in refused or len(name) > 17:           # a digit may follow
             yield f"sheets/ServerConfig_Names.csv: nobody can be called {name}"
+
+
+@rule
+def letters_can_be_read(content):
+    for row in content.sheet("ServerConfig_Letters"):
+        for part in ("TITLE", "BODY"):
+            if f"LETTER_{row['letter']}_{part}" not in content.texts("en"):
+                yield row.fault("letter", f"has no {part.lower()}")

@@ -1,0 +1,140 @@
+#include "server/Letters.h"
+
+#include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
+
+namespace Server {
+namespace {
+constexpr int64_t KeptFor = 30 * Day, LooksEvery = 3600, Week = 7 * Day;
+constexpr int64_t ShopWritesAfter = 2 * Day, MissedFor = 14 * Day;
+constexpr int Programmes = 4;  // one for each week of the calendar
+
+enum class State { Unread, Read, Claimed };
+constexpr const char* StateNames[]{"unread", "read", "claimed"};
+
+struct Gift {
+    std::string kind, id;
+    double amount = 0;
+    FIELDS(kind, id, amount)
+};
+struct LetterRow {
+    std::string letter;
+    std::vector<Gift> reward;
+    FIELDS(letter, reward)
+};
+const std::vector<Gift>& GiftsIn(const LetterSave& letter) {
+    static const auto rows = LoadRows<LetterRow>("ServerConfig_Letters");
+    static const std::vector<Gift> none;
+    for (const LetterRow& row : rows)
+        if (row.letter == letter.kind) return row.reward;
+    return none;
+}
+
+/// In the language that the game has now.
+std::string TextOf(const LetterSave& letter, const char* part) {
+    const auto value = [&](size_t i) { return i < letter.values.size() ? letter.values[i] : std::string(); };
+    return Format(Texts::Get(Format("LETTER_{0}_{1}", {letter.kind, part})), {value(0), value(1)});
+}
+int64_t WrittenAt(const ServerCall& call, const LetterSave& letter) { return std::min(letter.time, call.now); }
+
+// ---- procedures
+
+struct Headline {
+    std::string messageId, subject, contentId, messageState;
+    int64_t createdTime = 0;
+    std::string minVersion = "1.0";
+    int64_t expireTime = 0;
+    FIELDS(messageId, subject, contentId, messageState, createdTime, minVersion, expireTime)
+};
+struct Headlines {
+    std::vector<Headline> mailbox;
+    FIELDS(mailbox)
+};
+std::string GetMailboxMessages(ServerCall& call) {
+    Headlines answer;
+    for (const LetterSave& letter : call.caller.letterbox.letters) {
+        const int64_t time = WrittenAt(call, letter);
+        answer.mailbox.push_back({letter.id, TextOf(letter, "TITLE"), letter.kind, StateNames[letter.state],
+                                  time * 1000, "1.0", (time + KeptFor) * 1000});
+    }
+    return ToJson(answer);
+}
+
+struct WhichLetter {
+    std::string messageId;
+    FIELDS(messageId)
+};
+LetterSave& FindLetter(ServerCall& call) {
+    const std::string id = call.Read<WhichLetter>().messageId;
+    for (LetterSave& letter : call.caller.letterbox.letters)
+        if (letter.id == id) return letter;
+    throw Refusal{ServerCode::NotFound};
+}
+
+struct Content {
+    struct Data {
+        std::string rewardType, rewardId;
+        double amount = 0;
+        FIELDS(rewardType, rewardId, amount)
+    };
+    struct Attachment {
+        std::string type = "rewardData";
+        Data data;
+        FIELDS(type, data)
+    };
+    std::string subject, messageState;
+    int64_t createdTime = 0, expireTime = 0;
+    std::string body;
+    std::vector<Attachment> attachments;
+    FIELDS(subject, messageState, createdTime, expireTime, body, attachments)
+};
+std::string ReadMailboxMessage(ServerCall& call) {
+    LetterSave& letter = FindLetter(call);
+    const std::vector<Gift>& gifts = GiftsIn(letter);
+    letter.state = std::max(letter.state, int(gifts.empty() ? State::Claimed : State::Read));
+    const int64_t time = WrittenAt(call, letter);
+    Content answer{TextOf(letter, "TITLE"), StateNames[letter.state], time * 1000,
+                   (time + KeptFor) * 1000, TextOf(letter, "BODY"),   {}};
+    for (const Gift& gift : gifts) answer.attachments.push_back({"rewardData", {gift.kind, gift.id, gift.amount}});
+    return ToJson(answer);
+}
+
+std::string ClaimMailboxMessage(ServerCall& call) {
+    LetterSave& letter = FindLetter(call);
+    if (letter.state == int(State::Claimed)) throw Refusal{ServerCode::RewardAlreadyClaimed};
+    letter.state = int(State::Claimed);
+    return "null";
+}
+}  // namespace
+
+void SendLetter(Account& to, const std::string& kind, int64_t now, std::vector<std::string> values) {
+    LetterboxSave& box = to.letterbox;
+    box.letters.push_back({Format("L{0}", {++box.count}), kind, std::move(values), now, int(State::Unread)});
+}
+
+void BringLetters(ServerCall& call) {
+    LetterboxSave& box = call.caller.letterbox;
+    const int64_t now = call.now, before = box.count ? std::min(box.seen, now) : now;
+    if (box.count && box.seen <= now && now - before < LooksEvery) return;  // not each call has to write
+    if (!box.count) SendLetter(call.caller, "WELCOME", box.since = now);
+    const int64_t shop = box.since + ShopWritesAfter;
+    if (before < shop && shop <= now) SendLetter(call.caller, "SHOP", shop);
+    // each Monday, to whoever was there in the two weeks before
+    for (int64_t week = (before - WorldBegin) / Week + 1;; week++) {
+        const int64_t monday = WorldBegin + week * Week;
+        if (monday > now || monday - before > MissedFor) break;
+        SendLetter(call.caller, Format("WEEK_{0}", {week % Programmes + 1}), monday);
+    }
+    std::erase_if(box.letters, [&](const LetterSave& letter) { return now - letter.time >= KeptFor; });
+    box.seen = now;
+}
+
+Procedures LetterProcedures() {
+    static constexpr Procedure all[]{
+        {"get_mailbox_messages", GetMailboxMessages},
+        {"read_mailbox_message", ReadMailboxMessage},
+        {"claim_mailbox_message", ClaimMailboxMessage},
+    };
+    return all;
+}
+}  // namespace Server

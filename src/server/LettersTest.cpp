@@ -1,0 +1,54 @@
+#include "server/Letters.h"
+#include "server/ServerGround.h"
+
+using namespace Server;
+
+namespace {
+struct Letters : ServerGround {
+    /// The titles of all that lie in the box, the oldest first.
+    std::string Titles() {
+        std::string titles;
+        for (const Json& letter : Box()) titles += letter["contentId"].AsText() + " ";
+        return titles;
+    }
+    Json::List Box() { return DataOf("get_mailbox_messages")["mailbox"].Items(); }
+    static std::string Which(const Json& letter) {
+        return Format(R"({"messageId":"{0}"})", {letter["messageId"].AsText()});
+    }
+    void Wait(int64_t days) { clock.MoveUtc(days * Day * 1000); }
+};
+}  // namespace
+
+TEST_F(Letters, AGiftIsTakenOnce) {
+    const Json welcome = Box().at(0);
+    EXPECT_EQ(welcome["messageState"].AsText(), "unread");
+    EXPECT_EQ(welcome["createdTime"].AsInt(), clock.UtcMilliseconds());
+    const Json read = DataOf("read_mailbox_message", Which(welcome));
+    EXPECT_EQ(read["messageState"].AsText(), "read");
+    EXPECT_EQ(read.At("attachments.0.data")->Dump(),
+              R"({"rewardType":"Resource","rewardId":"ChestCommonKey","amount":1.0})");
+    LogIn("you");
+    EXPECT_EQ(CodeOf("claim_mailbox_message", R"({"messageId":"L9"})"), 404);
+    EXPECT_EQ(Box().at(0)["messageState"].AsText(), "unread") << "everybody has his own";
+    LogIn("me");
+    EXPECT_EQ(CodeOf("claim_mailbox_message", Which(welcome)), 200);
+    EXPECT_EQ(CodeOf("claim_mailbox_message", Which(welcome)), 10004);
+    EXPECT_EQ(DataOf("read_mailbox_message", Which(welcome))["messageState"].AsText(), "claimed");
+}
+
+TEST_F(Letters, TheCalendarBringsThem) {  // from a Tuesday on
+    EXPECT_EQ(Titles(), "WELCOME ");
+    Wait(1);
+    EXPECT_EQ(Titles(), "WELCOME ");
+    Wait(5);
+    EXPECT_EQ(Titles(), "WELCOME SHOP WEEK_4 ");
+    Wait(7);
+    EXPECT_EQ(Titles(), "WELCOME SHOP WEEK_4 WEEK_1 ");
+    Wait(-10);
+    EXPECT_EQ(Titles(), "WELCOME SHOP WEEK_4 WEEK_1 ");
+    for (const Json& letter : Box()) EXPECT_LE(letter["createdTime"].AsInt(), clock.UtcMilliseconds());
+    Wait(100);
+    EXPECT_EQ(Titles(), "") << "he was away for long, and letters are kept for a month";
+    Wait(7);
+    EXPECT_EQ(Titles().substr(0, 5), "WEEK_");
+}
