@@ -59,6 +59,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(LocalNotifications),
     INSTALL(Planets),
     INSTALL(PlayerData),
+    INSTALL(PlayerProfileEndpoint),
     INSTALL(PlayerWallet),
     INSTALL(PowerRewards),
     INSTALL(PowerSourceBreakdown),

@@ -3,6 +3,7 @@
 #include "backend/arena/ArenaEndpoint.h"
 #include "backend/calls/TestServer.h"
 #include "backend/guilds/GuildEndpoints.h"
+#include "backend/profiles/PlayerProfileEndpoint.h"
 
 namespace {
 constexpr const char* OneRow = R"({"code": 200, "data": {"leaderboardRecords": [{"userId": "u", "score": 7}]}})";
@@ -96,6 +97,28 @@ TEST_F(Boards, TheArenaIsEnteredWithAProfile) {
     server.answer = R"({"code": 400})";
     EXPECT_FALSE(server.Result(arena.GetLeaderboard()).IsOk());
     EXPECT_EQ(Asked(), "update_user_profile ");
+}
+
+TEST_F(Boards, ProfilesTravelSeldom) {
+    PlayerProfileEndpoint profiles(server.connection);
+    const auto tell = [&] { Data(profiles.UpdatePlayerProfileThrottled(Wren().Extract())); };
+    tell();
+    tell();
+    EXPECT_EQ(Asked(), "update_user_profile ");
+    Data(profiles.UpdatePlayerProfile({}));
+    server.clock.Sleep(20);
+    tell();
+    EXPECT_EQ(Asked(), "update_user_profile ") << "a new name goes at once, and counts";
+    server.clock.Sleep(11);
+    tell();
+    EXPECT_EQ(Asked(), "update_user_profile ");
+
+    server.answer = R"({"code": 200, "data": {"userProfile": {"userId": "u"}}})";
+    for (int i = 0; i < 2; i++) Data(profiles.GetPvpProfile("u"));
+    Data(profiles.GetPvpProfile("v"));
+    server.clock.Sleep(301);
+    Data(profiles.GetPvpProfile("u"));
+    EXPECT_EQ(Asked(), "get_pvp_profile get_pvp_profile get_pvp_profile ");
 }
 
 TEST_F(Boards, AnEventIsAskedForWhenItHasEnded) {

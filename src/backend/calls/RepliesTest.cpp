@@ -4,6 +4,7 @@
 #include "backend/calls/TestServer.h"
 #include "backend/connection/WebShop.h"
 #include "backend/guilds/GuildEndpoints.h"
+#include "backend/profiles/PlayerProfileEndpoint.h"
 #include "backend/time/Timers.h"
 #include "engine/draw/Painter.h"
 
@@ -20,6 +21,7 @@ struct Asker {
     ArenaEndpoint arena{server.connection, nobody};
     GuildEndpoints guilds{server.connection};
     GuildsBossEndpoint boss{server.connection};
+    PlayerProfileEndpoint profiles{server.connection};
     std::string failed, succeeded;
 
     template <class T>
@@ -53,13 +55,14 @@ struct Asker {
         ASK(guilds.UpdateGuildUpgrade("g", "damage", 100, 10));
         ASK(boss.GetInfo());
         ASK(boss.GetLeaderboardInfo());
-        ASK(server.connection.Call<PvpProfile>("get_pvp_profile"));
+        ASK(profiles.GetPvpProfile("u"));
         ASK(AuthenticateWebShopUser(server.connection));
     }
     void AskForDeeds() {
         ASK(boards.Get(LeaderboardId::VoidBreaker).AddLeaderboardScore(50, 7));
         ASK(boards.leagueResults.DeleteLeaderboardResult("survival_leaderboard_17"));
         ASK(arena.RegisterPvpProfileForLeaderboard());
+        ASK(profiles.UpdatePlayerProfile({}));
         ASK(guilds.LeaveGuild("g"));
         ASK(guilds.KickUser("g", "u"));
         ASK(guilds.PromoteUser("g", "u"));
