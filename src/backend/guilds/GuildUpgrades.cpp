@@ -6,15 +6,15 @@ GuildUpgrade::State GuildUpgrade::GetState() const {
     return IsAtMaxLevel() ? State::Completed : State::InProgress;
 }
 
-GuildUpgrade* GuildUpgrades::Find(std::string_view id) {
-    for (GuildUpgrade& upgrade : _upgrades)
+const GuildUpgrade* GuildUpgrades::Find(std::string_view id) const {
+    for (const GuildUpgrade& upgrade : _upgrades)
         if (upgrade.Id == id) return &upgrade;
     return nullptr;
 }
 
 void GuildUpgrades::Update(const GuildUpgradeTree& tree) {
     for (const auto& [id, state] : tree.upgrades) {
-        if (GuildUpgrade* upgrade = Find(id))
+        if (auto* upgrade = const_cast<GuildUpgrade*>(Find(id)))
             upgrade->Update(state.level, state.progress);
         else
             Log::Error(Format("Upgrade with ID {0} does not exist in the guild upgrades.", {id}));

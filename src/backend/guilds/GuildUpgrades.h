@@ -49,7 +49,7 @@ public:
         : _clock(clock), _upgrades(std::move(upgrades)) {}
     const std::deque<GuildUpgrade>& Upgrades() const { return _upgrades; }
     /// Null for an id that the tables lack.
-    GuildUpgrade* Find(std::string_view id);
+    const GuildUpgrade* Find(std::string_view id) const;
     /// What the server tells replaces what was known; what it leaves out stays.
     void Update(const GuildUpgradeTree& tree);
     /// The guild was left. What the player gave today still counts.

@@ -28,7 +28,7 @@ TEST(Guilds, UpgradesFollowTheServerAndTheTables) {
     list.emplace_back("empty", std::vector<double>{}, std::vector<int>{});
     list[1].FillUnlockData({&list[0]});
     GuildUpgrades upgrades(clock, std::move(list));
-    GuildUpgrade &first = *upgrades.Find("first"), &second = *upgrades.Find("second");
+    const GuildUpgrade &first = *upgrades.Find("first"), &second = *upgrades.Find("second");
     using State = GuildUpgrade::State;
 
     LogRecord log;

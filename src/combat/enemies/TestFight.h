@@ -1,6 +1,7 @@
 #pragma once
 #include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
+#include "backend/reports/TestReports.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/enemies/Enemy.h"
 #include "combat/enemies/EnemyLooks.h"
@@ -15,7 +16,6 @@
 #include "combat/ship/ShipEvents.h"
 #include "combat/ship/ShipService.h"
 #include "engine/Engine.h"
-#include "engine/services/Reports.h"
 #include "persistence/TestSave.h"
 #include "power/ships/ShipStatService.h"
 
@@ -60,12 +60,6 @@ struct TestResolver : IShipDamageResolver {
         hits.push_back(p.Damage);
         return {{}};
     }
-};
-struct TestReports : IAnalyticsClient {
-    std::vector<std::string> events;
-    void SetConsent(bool) override {}
-    void SetUserId(std::string_view) override {}
-    void Record(std::string_view event, Json) override { events.emplace_back(event); }
 };
 
 /// For tests: a ship at (0, 0) with open space around it, and whatever an enemy needs. It also plays the mode.

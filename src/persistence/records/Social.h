@@ -43,6 +43,7 @@ struct GuildUpgradeSave {
     int Level = 0;
     double Progress = 0;
     FIELDS(Id, Level, Progress)
+    bool operator==(const GuildUpgradeSave&) const = default;
 };
 struct GuildBossSave {
     int EventId = 0;

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/services/Reports.h"
+
+/// For tests: remembers what was told of the player.
+struct TestReports : IAnalyticsClient {
+    std::vector<std::string> events;
+    void SetConsent(bool) override {}
+    void SetUserId(std::string_view) override {}
+    void Record(std::string_view event, Json) override { events.emplace_back(event); }
+};

@@ -1,0 +1,198 @@
+#include "guilds/Guilds.h"
+
+#include "backend/live/RemoteConfig.h"
+#include "backend/reports/Analytics.h"
+#include "engine/core/Sheet.h"
+#include "engine/core/Sort.h"
+#include "persistence/records/Social.h"
+#include "persistence/SaveCommands.h"
+
+GuildsService::GuildsService(GuildEndpoints& server, GuildEvents& events, ConnectionService& connection,
+                             RemoteConfigRepository& configs, RemoteConfigEvents& configEvents,
+                             FeatureUnlockService& unlocks, ConfigReference<GuildsUnlockConfig>& unlock,
+                             AnalyticsEventsSender& analytics, ICommandApplier& save, Clock& clock)
+    : _server(server),
+      _events(events),
+      _connection(connection),
+      _configs(configs),
+      _configEvents(configEvents),
+      _unlocks(unlocks),
+      _unlock(unlock),
+      _analytics(analytics),
+      _save(save),
+      _upgrades(clock, MakeGuildUpgrades(LoadRows<GuildUpgradeRow>("GuildUpgradesConfig_Upgrades"),
+                                         LoadRows<GuildUnlockRow>("GuildUpgradesConfig_UnlockData"))) {}
+
+void GuildsService::Initialize() {
+    GuildUpgradeTree saved;
+    for (const GuildUpgradeSave& upgrade : _save.Get<GuildsSave>().GuildUpgrades)
+        saved.upgrades[upgrade.Id] = {upgrade.Progress, upgrade.Level};
+    _upgrades.Update(saved);
+    if (IsRemoteConfigEnabled()) return SetupService();
+    _subscriptions +=
+        _configEvents.OnConfigsFetched.Where([this] { return IsRemoteConfigEnabled(); }).First().Subscribe([this] {
+            SetupService();
+        });
+}
+void GuildsService::Dispose() {
+    _subscriptions.Dispose();
+    _tasks.Clear();
+}
+
+void GuildsService::SetupService() {
+    const auto ask = [this] { _tasks.Run(UpdateUserGuildProfile()); };
+    _subscriptions += _connection.OnConnectedToSocket.Subscribe(ask);
+    _tasks.Run(KeepFresh());
+    ask();
+}
+
+bool GuildsService::IsRemoteConfigEnabled() const { return _configs.FeatureToggles.Guilds; }
+bool GuildsService::IsFeatureUnlocked() const {
+    return _unlocks.IsUnlocked(_unlock->Conditions, AnonymousEntry("GuildsService")) && IsRemoteConfigEnabled();
+}
+std::string GuildsService::GetLockedConditionsDescription() const {
+    return _unlocks.GetLockedConditionsDescription(_unlock->Conditions, LogicGate::OR, AnonymousEntry("GuildsService"));
+}
+
+// ---- which guild
+
+Task<Response<UserGuilds>> GuildsService::UpdateUserGuildProfile() {
+    const int question = ++_asked;
+    const auto reply = co_await _server.GetUserGuilds();
+    if (reply.IsOk())
+        Settle(question, reply.Data);
+    else if (reply.Code != ResponseCode::Cancelled)
+        _events.UserGuildProfileFetchedError.Raise(reply.Code);
+    co_return reply;
+}
+
+Task<Response<UserGuilds>> GuildsService::RequestUpdateGuildProfile(GuildChange change) {
+    const auto reply = co_await _server.UpdateGuild(_guild ? _guild->Profile.guildId : "", std::move(change));
+    if (reply.IsOk()) Settle(++_asked, reply.Data);
+    co_return reply;
+}
+
+void GuildsService::SaveUserGuild(const UserGuild& guild) { Settle(++_asked, {{guild}}); }
+void GuildsService::RemoveUserGuild() { Settle(++_asked, {}); }
+
+/// An answer may have been on its way while he joined or left.
+void GuildsService::Settle(int question, const UserGuilds& answer) {
+    if (question < _settled) return;
+    _settled = question;
+    if (answer.userGuilds.empty())
+        Forget();
+    else
+        Record(answer.userGuilds.front());
+}
+
+void GuildsService::Record(const UserGuild& guild) {
+    if (!_save.Get<GuildsSave>().UserJoinedFirstGuild) {
+        _analytics.RecordEvent("user_joined_first_guild");
+        _save.Change<GuildsSave>([](auto& save) { save.UserJoinedFirstGuild = true; });
+    }
+    _applications.clear();
+    if (!_guild || _guild->Profile.guildId != guild.guildProfile.guildId) _guild.emplace();
+    _guild->Profile = guild.guildProfile;
+    _guild->Role = guild.memberRole;
+    _wantsMembers = true;
+    _tasks.Run(ReadUpgrades());
+    _events.UserGuildProfileFetched.Raise();
+}
+
+void GuildsService::Forget() {
+    _guild.reset();
+    _upgrades.Reset();
+    if (!_save.Get<GuildsSave>().GuildUpgrades.empty())
+        _save.Change<GuildsSave>([](auto& save) { save.GuildUpgrades.clear(); });
+    _events.OnGuildAllUpgradesUpdated.Raise();
+    _events.UserGuildKicked.Raise();
+}
+
+// ---- who is in it
+
+void GuildsService::UpdateUserGuild(bool shouldUpdateProfile) {
+    (shouldUpdateProfile ? _wantsProfile : _wantsMembers) = true;
+}
+
+/// A burst of wishes, from a chat for example, asks once. Those that come meanwhile ask once more.
+Task<> GuildsService::KeepFresh() {
+    constexpr double Pause = 0.5;
+    for (;;) {
+        co_await Until([this] { return _wantsProfile || _wantsMembers; });
+        if (std::exchange(_wantsProfile, false)) co_await UpdateUserGuildProfile();
+        _wantsMembers = false;
+        if (!_guild) continue;
+        co_await ReadMembers();
+        co_await RealSeconds(Pause);
+    }
+}
+
+Task<> GuildsService::ReadMembers() {
+    const std::string guildId = _guild->Profile.guildId;
+    const auto reply = co_await _server.GetGuildMembers(guildId);
+    if (reply.Code == ResponseCode::Cancelled || !_guild || _guild->Profile.guildId != guildId) co_return;
+    if (!reply.IsOk()) co_return _events.UserGuildMembersFetchedError.Raise(reply.Code);
+    _guild->Members = reply.Data.guildMembers;
+    _events.UserGuildMembersFetched.Raise(_guild->Members);
+}
+
+// ---- what it builds
+
+std::deque<GuildUpgrade> MakeGuildUpgrades(std::vector<GuildUpgradeRow> levels,
+                                           const std::vector<GuildUnlockRow>& unlocks) {
+    struct Levels {
+        std::vector<double> values;
+        std::vector<int> donations;
+    };
+    OrderedMap<std::string, Levels> byId;
+    for (const GuildUpgradeRow& row : levels) byId[row.id];
+    SortBy(levels, [](const GuildUpgradeRow& row) { return row.level; });
+    for (const GuildUpgradeRow& row : levels) {
+        byId[row.id].values.push_back(row.effectvalue);
+        byId[row.id].donations.push_back(row.donationcount);
+    }
+    std::deque<GuildUpgrade> upgrades;
+    for (auto& [id, table] : byId) upgrades.emplace_back(id, std::move(table.values), std::move(table.donations));
+
+    const auto find = [&](std::string_view id) -> GuildUpgrade* {
+        for (GuildUpgrade& upgrade : upgrades)
+            if (upgrade.Id == id) return &upgrade;
+        Log::Warning(Format("[Guilds] there is no upgrade {0}", {id}));
+        return nullptr;
+    };
+    for (const GuildUnlockRow& row : unlocks) {
+        GuildUpgrade* upgrade = find(row.upgrade_id);
+        std::vector<const GuildUpgrade*> before;
+        for (const std::string& id : row.prev_upgrade_id)
+            if (const GuildUpgrade* found = find(id)) before.push_back(found);
+        if (upgrade) upgrade->FillUnlockData(std::move(before));
+    }
+    return upgrades;
+}
+
+Task<> GuildsService::ReadUpgrades() {
+    const std::string guildId = _guild->Profile.guildId;
+    const auto reply = co_await _server.GetGuildUpgradeTree(guildId);
+    if (reply.IsOk() && _guild && _guild->Profile.guildId == guildId) UpdateGuildUpgrades(reply.Data);
+}
+
+void GuildsService::UpdateGuildUpgrades(const GuildUpgradeTree& tree) {
+    _upgrades.Update(tree);
+    std::vector<GuildUpgradeSave> upgrades;
+    for (const GuildUpgrade& upgrade : _upgrades.Upgrades())
+        upgrades.push_back({upgrade.Id, upgrade.Level(), upgrade.DonationProgress()});
+    if (upgrades != _save.Get<GuildsSave>().GuildUpgrades)
+        _save.Change<GuildsSave>([&](auto& save) { save.GuildUpgrades = upgrades; });
+    _events.OnGuildAllUpgradesUpdated.Raise();
+}
+
+std::optional<double> GuildsService::GetCurrentUpgradeValue(const std::string& upgradeId) const {
+    const GuildUpgrade* upgrade = _upgrades.Find(upgradeId);
+    return upgrade ? std::optional(upgrade->GetCurrentUpgradeValue()) : std::nullopt;
+}
+
+void InstallGuilds(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<GuildsUnlockConfig>(container);
+    container.Bind<GuildEvents>();
+    container.Bind<GuildsService>().As<IGuildUpgradeValues>();
+}

@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "guilds/TestGuilds.h"
+#include "persistence/records/Social.h"
+
+TEST(GuildsService, ABurstOfWishesAsksOnce) {
+    TestGuilds t;
+    t.Pass(2);
+    EXPECT_EQ(t.Guilds().GetUserGuildName(), "owls");
+    EXPECT_EQ(t.Guilds().GetUserGuild()->Members.size(), 3u) << "they are read after the guild";
+
+    t.asked.clear();
+    for (int i = 0; i < 3; i++) t.Guilds().UpdateUserGuild(true);
+    t.Pass(0.15);
+    t.Guilds().UpdateUserGuild(true);
+    t.Guilds().UpdateUserGuild(false);
+    t.Pass(3);
+    EXPECT_EQ(t.CountOf("get_user_guilds"), 2);
+    EXPECT_EQ(t.CountOf("get_guild_members"), 2);
+
+    t.data["get_guild_members"] = "[]";  // not what was asked for
+    int failed = 0;
+    const auto heard = t.Events().UserGuildMembersFetchedError.Subscribe([&](ResponseCode) { failed++; });
+    t.Guilds().UpdateUserGuild(true);
+    t.Pass(1);
+    EXPECT_EQ(failed, 1);
+    EXPECT_EQ(t.Guilds().GetUserGuild()->Members.size(), 3u) << "what is known stays, also through a new profile";
+}
+
+TEST(GuildsService, AnAnswerFromBeforeHeJoinedIsNoNews) {
+    TestGuilds t;
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
+    t.Pass(1);
+    EXPECT_FALSE(t.Guilds().IsUserInGuild());
+    t.Guilds().SaveUserGuildApplication("larks");
+
+    t.Guilds().UpdateUserGuild(true);
+    t.Pass(0.1);
+    t.Guilds().SaveUserGuild(FromJson<UserGuilds>(TestGuilds::Mine("owls")).userGuilds.front());
+    t.Pass(0.2);
+    EXPECT_EQ(t.Guilds().GetUserGuildName(), "owls");
+    EXPECT_TRUE(t.Guilds().GetUserGuildApplications().empty());
+    EXPECT_EQ(t.reports.events, std::vector<std::string>{"user_joined_first_guild"});
+
+    int gone = 0;
+    const auto heard = t.Events().UserGuildKicked.Subscribe([&] { gone++; });
+    t.Guilds().UpdateUserGuild(true);
+    t.Pass(2);
+    EXPECT_FALSE(t.Guilds().IsUserInGuild()) << "this one is news";
+    EXPECT_EQ(gone, 1);
+
+    t.data["get_user_guilds"] = TestGuilds::Mine("larks");
+    t.Guilds().UpdateUserGuild(true);
+    t.Pass(1);
+    EXPECT_EQ(t.reports.events.size(), 1u) << "only the first guild is told";
+}
+
+TEST(GuildsService, TheShipHasWhatTheGuildBuiltWithoutAServer) {
+    TestGuilds t;
+    t.data["get_guild_upgrade_tree"] = TestGuilds::Tree(1, 0);
+    t.Pass(1);
+    const double value = *t.Guilds().GetCurrentUpgradeValue("Guild_Damage_1");
+    EXPECT_GT(value, 0);
+    EXPECT_EQ(t.Guilds().GetCurrentUpgradeValue("Guild_Speed_1"), std::nullopt);
+
+    const int written = t.save.batches;
+    t.Guilds().UpdateUserGuild(true);
+    t.Pass(1);
+    EXPECT_EQ(t.save.batches, written) << "an answer that changes nothing writes nothing";
+
+    t.isDown = true;
+    t.configs.FeatureToggles.Guilds = false;
+    t.save.Restart();
+    t.asked.clear();
+    t.Begin();
+    t.Pass(6);
+    EXPECT_EQ(t.Guilds().GetCurrentUpgradeValue("Guild_Damage_1"), value);
+    EXPECT_EQ(t.CountOf("get_user_guilds"), 0);
+
+    t.isDown = false;
+    t.configEvents.OnConfigsFetched.Raise();
+    t.Pass(1);
+    EXPECT_FALSE(t.Guilds().IsUserInGuild()) << "there are no guilds yet";
+    t.configs.FeatureToggles.Guilds = true;
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
+    t.configEvents.OnConfigsFetched.Raise();
+    t.Pass(1);
+    EXPECT_EQ(t.Guilds().GetCurrentUpgradeValue("Guild_Damage_1"), 0) << "he was removed meanwhile";
+    EXPECT_TRUE(t.save.Get<GuildsSave>().GuildUpgrades.empty());
+}
+
+TEST(GuildUpgrades, AreBuiltFromWhatTheTablesHold) {
+    const LogRecord log;
+    const auto tree = MakeGuildUpgrades({{"b", 1, 5, 50}, {"a", 0, 0, 0}, {"b", 0, 1, 0}, {"a", 1, 2, 10}},
+                                        {{"b", {"a", "x"}}, {"y", {"a"}}});
+    ASSERT_EQ(tree.size(), 2u);
+    EXPECT_EQ(tree[0].Id, "b");
+    EXPECT_EQ(tree[0].GetCurrentUpgradeValue(), 1) << "levels may stand in any order";
+    EXPECT_EQ(tree[0].GetNextDonationMaxProgress(), 50);
+    EXPECT_EQ(tree[0].GetState(), GuildUpgrade::State::Locked);
+    EXPECT_EQ(log.Count(), 2u) << log.Text();
+}
