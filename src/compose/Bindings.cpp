@@ -34,6 +34,7 @@ constexpr void (*Project[])(Container&){
 /// As long as the game runs: from "Entry" on, with the save.
 constexpr void (*Game[])(Container&){
     INSTALL(AccountDeletion),
+    INSTALL(Adventures),
     INSTALL(AnalyticsEvents),
     INSTALL(Arena),
     INSTALL(Artifacts),
@@ -68,6 +69,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(Prompts),
     INSTALL(PromptSales),
     INSTALL(Quests),
+    INSTALL(Raiders),
     INSTALL(RateUsRepository),
     INSTALL(RemoteConfig),
     INSTALL(Rewards),
@@ -82,10 +84,12 @@ constexpr void (*Game[])(Container&){
     INSTALL(SkillTree),
     INSTALL(StatsProxy),
     INSTALL(Store),
+    INSTALL(Swarm),
     INSTALL(Timers),
     INSTALL(Tutorials),
     INSTALL(Upgrades),
     INSTALL(UsageLimits),
+    INSTALL(Wings),
 };
 
 constexpr void (*MainMenu[])(Container&){

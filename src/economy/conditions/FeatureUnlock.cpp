@@ -27,9 +27,9 @@ std::string FeatureUnlockService::GetLockedConditionDescription(const ICondition
 std::string FeatureUnlockService::GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
                                                                  const IEntry& entry) const {
     std::string text;
-    for (size_t i = 0; i < conditions.size(); i++) {
-        if (i) text += "\n" + std::string(NameOf(gate)) + "\n";
-        text += GetLockedConditionDescription(conditions[i].get(), entry);
+    for (const auto& condition : conditions) {
+        const std::string part = GetLockedConditionDescription(condition.get(), entry);
+        if (!part.empty()) text += (text.empty() ? "" : "\n" + std::string(NameOf(gate)) + "\n") + part;
     }
     return text;
 }

@@ -2,12 +2,12 @@
 #include "app/shell/GameMode.h"
 #include "economy/rewards/Rewards.h"
 #include "persistence/records/Adventures.h"
-#include "persistence/Save.h"
+#include "persistence/SaveCommands.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/popups/PopupName.h"
 
 // Fights that fly themselves. The hub knows the player's progress, builds the levels and pays; the battle is fought and
-// shown by itself, its result screens included. This is all that the two know of one another.
+// shown by itself. This is all that the two know of one another.
 
 /// One kind of them. Whoever works differently from mode to mode asks a field here, never the name.
 struct BattleMode {
@@ -23,7 +23,7 @@ struct BattleMode {
     std::optional<StatGroup> damageBonus, damageReduction;  // of the player's ships, in percent
     bool winsDraws = true;                                  // both sides are lost in one frame
     const FightProgressSave& (*readProgress)(const Save&);
-    FightProgressSave& (*changeProgress)(Save&);
+    void (*changeProgress)(ICommandApplier&, const std::function<void(FightProgressSave&)>&);
 };
 
 namespace BattleModes {
@@ -32,8 +32,8 @@ const FightProgressSave& Read(const Save& save) {
     return save.Get<T>();
 }
 template <class T>
-FightProgressSave& Change(Save& save) {
-    return save.Change<T>();
+void Change(ICommandApplier& save, const std::function<void(FightProgressSave&)>& change) {
+    save.Change<T>([&](T& progress) { change(progress); });
 }
 inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf"},
                                     .scene = SceneNames::PilotFightMode,
@@ -113,6 +113,7 @@ struct Foes {
     double MaxHealth = 1, TotalDefence = 0, TotalCriticalRate = 0, TotalCriticalMultiplier = 1, TotalDamage = 0,
            MinDamage = 0;  // the rate is a fraction
     std::vector<FoeWeapon> Weapons;
+    int ShipLevel = 0;  // only shown; 0: none
 };
 
 /// What is shown after a win. The rewards are the player's already.

@@ -1,0 +1,50 @@
+#include "modes/hub/DailyTickets.h"
+
+#include "backend/time/Timers.h"
+#include "economy/wallet/Wallet.h"
+#include "modes/hub/AdventureRewards.h"
+
+void DailyTicketService::Begin(DailyTicket ticket) {
+    if (Find(ticket.Ticket)) return;
+    const DailyTicket& kept = *_tickets.emplace_back(std::make_unique<DailyTicket>(std::move(ticket)));
+    const auto topUp = [this, &kept] { TopUp(kept); };
+    RecurringDailyPersistentTimerWrapper(kept.TimerId, _timers, _days, topUp, topUp).Execute();
+}
+
+const DailyTicket* DailyTicketService::Find(ResourceType ticket) const {
+    for (const auto& known : _tickets)
+        if (known->Ticket == ticket) return known.get();
+    return nullptr;
+}
+
+void DailyTicketService::TopUp(const DailyTicket& ticket) {
+    const int missing = ticket.PerDay + _bonus.GetBonusTicketAmount() - Count(ticket.Ticket);
+    ticket.SetFilmsUsed(0);
+    if (missing > 0) _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket.Ticket, missing, ""));
+}
+
+int DailyTicketService::Count(ResourceType ticket) const {
+    return int(_wallet.GetCurrencyAmount(std::string(NameOf(ticket))));
+}
+
+int DailyTicketService::FilmsLeft(ResourceType ticket) const {
+    const DailyTicket* known = Find(ticket);
+    return known ? std::max(known->FilmsPerDay - known->FilmsUsed(), 0) : 0;
+}
+
+TicketPanelState DailyTicketService::GetState(ResourceType ticket) const {
+    if (Count(ticket) > 0) return TicketPanelState::Sweep;
+    return FilmsLeft(ticket) > 0 ? TicketPanelState::Ad : TicketPanelState::Timer;
+}
+
+int64_t DailyTicketService::SecondsToNext(ResourceType ticket) const {
+    const DailyTicket* known = Find(ticket);
+    return known ? std::max<int64_t>(_timers.GetRemainingTimeInSeconds(known->TimerId), 0) : 0;
+}
+
+bool DailyTicketService::Spend(ResourceType ticket) { return _wallet.Pay({{std::string(NameOf(ticket)), 1}}); }
+
+void DailyTicketService::TakeForFilm(ResourceType ticket) {
+    if (const DailyTicket* known = Find(ticket)) known->SetFilmsUsed(known->FilmsUsed() + 1);
+    _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket, 1, ""));
+}

@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include "backend/time/TimerGround.h"
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "modes/hub/AdventureFight.h"
+#include "modes/hub/AdventureRewards.h"
+#include "modes/wings/Wings.h"
+#include "power/ships/ShipStatService.h"
+
+namespace {
+struct Cards : IMonthlyPassQuery {
+    std::vector<MonthlyPassCardType> active;
+    double Of(MonthlyPassCardType card) const { return card == MonthlyPassCardType::Small ? 20 : 30; }
+    bool IsCardActive(MonthlyPassCardType card) const override {
+        return std::find(active.begin(), active.end(), card) != active.end();
+    }
+    double GetBonusAmount(MonthlyPassBonusType) const override {
+        double all = 0;
+        for (const auto card : active) all += Of(card);
+        return all;
+    }
+    double GetBonusAmount(MonthlyPassBonusType, MonthlyPassCardType card) const override { return Of(card); }
+};
+
+/// Tickets over a clock that the test moves.
+struct Tickets : testing::Test, TimerGround {
+    static constexpr ResourceType Kind = ResourceType::AlienFightTicket;
+    PlayerWalletEvents events;
+    PlayerWalletRepository purse{save};
+    PlayerWalletService wallet{purse, events, save};
+    AdventuresBonusContainer bonus;
+    std::unique_ptr<DailyTicketService> tickets;
+    int films = 0;
+    Tickets() {
+        wallet.Initialize();
+        Begin();
+    }
+    void Begin() {
+        tickets = std::make_unique<DailyTicketService>(wallet, events, *timers, bonus);
+        tickets->Begin({Kind, "AlienFightTicketsTimer", 2, 2, [this] { return films; }, [this](int n) { films = n; }});
+    }
+    TicketPanelState SpendAll() {
+        while (tickets->Spend(Kind)) {
+        }
+        return tickets->GetState(Kind);
+    }
+};
+
+struct Fights : testing::Test {
+    TestGame game{[] {
+        EngineOptions options;
+        options.dataFolder = TestFolder("fights");
+        options.language = "en";
+        return options;
+    }()};
+    AdventureFights& fights = game.Service<AdventureFights>();
+    ICommandApplier& save = game.Service<ICommandApplier>();
+    double Balance(const char* id) { return game.Service<PlayerWalletService>().GetCurrencyAmount(id); }
+};
+}  // namespace
+
+TEST(AdventureRewards, OnlyPartsGrowWithMonthlyCards) {
+    Cards cards;
+    AdventuresRewardService service(&cards);
+    const std::vector<RewardData> rewards{{"Resource", "MaterialWeapon", 100}, {"Resource", "Coins", 500}};
+    const auto missed = [&] {
+        std::string text;
+        for (const PreviewReward& preview : service.GetPreviewRewards(rewards))
+            text += preview.SourceId + " " + preview.RewardData.ToText() + "; ";
+        return text;
+    };
+    EXPECT_EQ(missed(), "monthPass_Small Resource:MaterialWeapon:20; monthPass_Large Resource:MaterialWeapon:30; ");
+    EXPECT_EQ(service.ApplyRewardMultipliers(rewards), rewards);
+    cards.active = {MonthlyPassCardType::Small};
+    EXPECT_EQ(missed(), "monthPass_Large Resource:MaterialWeapon:30; ");
+    EXPECT_EQ(service.ApplyRewardMultipliers(rewards)[0].Amount, 120);
+    EXPECT_EQ(service.ApplyRewardMultipliers(rewards)[1].Amount, 500);
+    EXPECT_EQ(service.GetRewardMultiplier({"Item", "MaterialWeapon", 1}), 1);
+
+    AdventuresRewardService without(nullptr);
+    EXPECT_TRUE(without.GetPreviewRewards(rewards).empty());
+    EXPECT_EQ(without.ApplyRewardMultipliers(rewards), rewards);
+}
+
+TEST_F(Tickets, AreToppedUpEachDayAndNeverPiledUp) {
+    EXPECT_EQ(tickets->Count(Kind), 2) << "the first ones come at once";
+    EXPECT_EQ(SpendAll(), TicketPanelState::Ad);
+    for (const int left : {1, 0}) {
+        tickets->TakeForFilm(Kind);
+        EXPECT_EQ(tickets->FilmsLeft(Kind), left);
+        SpendAll();
+    }
+    EXPECT_EQ(tickets->GetState(Kind), TicketPanelState::Timer);
+    EXPECT_GT(tickets->SecondsToNext(Kind), 0);
+    EXPECT_LE(tickets->SecondsToNext(Kind), Day);
+    Restart();
+    Begin();
+    EXPECT_EQ(tickets->Count(Kind), 0) << "a new start is no new day";
+
+    bonus.SetBonusTicketAmount("MonthlyPass", 5);
+    bonus.SetBonusTicketAmount("MonthlyPass", 1);
+    Pass(3 * Day);
+    EXPECT_EQ(tickets->Count(Kind), 3) << "as many as a day brings, however long it was";
+    EXPECT_EQ(tickets->FilmsLeft(Kind), 2);
+    events.OnCurrencyCollected.Raise(ResourceCollectedEvent(Kind, 4, ""));
+    Pass(Day);
+    EXPECT_EQ(tickets->Count(Kind), 7);
+}
+
+TEST_F(Fights, OpenWithCoresAndStayOpen) {
+    const auto open = [&] {
+        std::string ids;
+        for (const PopupName name : {PopupName::PilotFight, PopupName::AlienFight, PopupName::GroupPveFight})
+            ids += fights.Find(name)->IsUnlocked() ? fights.Find(name)->Battle().game.id : "-";
+        return ids;
+    };
+    EXPECT_EQ(open(), "---");
+    EXPECT_EQ(fights.Find(PopupName::PilotFight)->GetUnlockConfigDescription(), "Break 18 new cores");
+    BattleModes::WingRaid.changeProgress(save, [](auto& progress) { progress.MaxPassedLevel = 0; });
+    EXPECT_EQ(open(), "--gpve") << "whoever has won there may come back";
+}
+
+TEST_F(Fights, AWinOpensTheNextLevelAndATicketPaysTheLastOneAgain) {
+    AdventureFight& raiders = *fights.Find(PopupName::PilotFight);
+    EXPECT_EQ(raiders.GetNextLevel(), 0);
+    EXPECT_TRUE(raiders.CanChallenge());
+    EXPECT_EQ(raiders.GetPanelState(), TicketPanelState::None);
+    EXPECT_FALSE(raiders.Sweep());
+
+    EXPECT_EQ(raiders.Win(0).PassedLevel, 0);
+    EXPECT_EQ(Balance("MaterialShip"), 20);
+    EXPECT_EQ(raiders.GetSelectedLevel(), 1);
+    raiders.BeginTickets();
+    EXPECT_EQ(raiders.GetPanelState(), TicketPanelState::Sweep);
+    EXPECT_EQ(raiders.Sweep()->PassedLevel, 0);
+    EXPECT_EQ(Balance("MaterialShip"), 40);
+    EXPECT_EQ(Balance("PilotFightTicket"), 1);
+
+    raiders.SelectLevel(0);
+    EXPECT_FALSE(raiders.CanChallenge());
+    EXPECT_EQ(raiders.GetPanelState(), TicketPanelState::None) << "only to look at";
+    raiders.SelectLevel(7);
+    EXPECT_EQ(raiders.GetSelectedLevel(), 1) << "no level is passed over";
+
+    const int last = raiders.GetHighestLevel();
+    BattleModes::Raiders.changeProgress(save, [&](auto& progress) { progress.MaxPassedLevel = last - 1; });
+    raiders.Win(last);
+    EXPECT_EQ(raiders.GetSelectedLevel(), last);
+    EXPECT_FALSE(raiders.CanChallenge());
+    EXPECT_EQ(raiders.Sweep()->PassedLevel, last);
+}
+
+TEST_F(Fights, EachLevelHasFoesAndRewards) {
+    for (const AdventureFight* fight : fights) {
+        EXPECT_EQ(fight->GetHighestLevel(), 49);
+        for (int level = 0; level <= fight->GetHighestLevel(); level++) {
+            EXPECT_FALSE(fight->GetFoes(level).empty());
+            EXPECT_FALSE(fight->GetRewards(level).empty());
+        }
+    }
+    EXPECT_EQ(fights.Find(PopupName::GroupPveFight)->GetFoes(0)[0].Id, "Ship1");
+}
+
+TEST_F(Fights, TwoOwnedShipsMayFlyAlong) {
+    auto& lineUp = game.Service<WingLineUp>();
+    auto& ships = game.Service<ShipStatService>();
+    for (const char* ship : {"Ship1", "Ship2", "Ship3"}) ships.UnlockShip(ship);
+    EXPECT_STREQ(lineUp.Toggle("Ship0"), "ADVENTURES_GROUP_PVE_MAIN_SHIP_DESELECT");
+    EXPECT_EQ(lineUp.Toggle("Ship2"), nullptr);
+    EXPECT_EQ(lineUp.Toggle("Ship1"), nullptr);
+    EXPECT_STREQ(lineUp.Toggle("Ship3"), "GENERIC_SLOT_NOT_AVAILABLE");
+    EXPECT_EQ(fights.Find(PopupName::GroupPveFight)->GetWingmates(), (std::vector<std::string>{"Ship2", "Ship1"}));
+    ships.SetSelectedShip("Ship2");
+    EXPECT_EQ(lineUp.GetWingmates(), std::vector<std::string>{"Ship1"}) << "nobody flies twice";
+    EXPECT_EQ(lineUp.Toggle("Ship1"), nullptr);
+    EXPECT_TRUE(lineUp.GetWingmates().empty());
+}
