@@ -11,6 +11,23 @@ inline std::vector<int64_t> Walk() {
     return moments;
 }
 
+/// Seconds; the best of several tries, since others use this machine, too. Checked builds are slower.
+template <class F>
+double QuickestOf(int tries, F&& deed) {
+#if __has_feature(address_sanitizer)
+    constexpr double Slowness = 10;
+#else
+    constexpr double Slowness = 1;
+#endif
+    double quickest = 1;
+    for (int i = 0; i < tries; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        deed();
+        quickest = std::min(quickest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return quickest / Slowness;
+}
+
 /// For tests of boards: whatever they read is checked as a whole.
 struct Boards : ServerGround {
     static bool IsFinite(const Json& value) {

@@ -54,13 +54,8 @@ TEST(World, PilotsFlyWhatTheTablesHoldAndOnlyGrow) {
             before = profile;
         }
     }
-    double quickest = 1;  // seconds; others use this machine, too
-    for (int i = 0; i < 20; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        EXPECT_EQ(pilots.All(WorldBegin + i * Day).size(), 300u);
-        quickest = std::min(quickest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    EXPECT_LT(quickest, 0.001);
+    int day = 0;
+    EXPECT_LT(QuickestOf(20, [&] { EXPECT_EQ(pilots.All(WorldBegin + day++ * Day).size(), 300u); }), 0.001);
 }
 
 TEST(World, APlainPlayerClimbsPastThem) {
