@@ -1,12 +1,18 @@
 #include "backend/arena/ArenaEndpoint.h"
 #include "backend/identity/Authentication.h"
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/services/Store.h"
+#include "engine/ui/Controls.h"
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveRoot.h"
 
 namespace {
 /// The whole game with its own server.
 struct ServerCalls : testing::Test {
+    std::string said;  // all lines of the log
+    const size_t listener = Log::Listen([this](LogLevel, std::string_view line) { said += line; });
     std::string folder = TestFolder("calls");
     TestGame game = TestGame(OptionsOf(folder));
     static EngineOptions OptionsOf(const std::string& folder) {
@@ -15,10 +21,17 @@ struct ServerCalls : testing::Test {
         return options;
     }
     ServerCalls() {
+        game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+        game.Frames(60);
         game.Until(
             [this] { return game.Service<ConnectionService>().GetConnectionStatus() == ConnectionStatus::Connected; });
     }
-    ~ServerCalls() override { Files::RemoveFolder(folder); }
+    ~ServerCalls() override {
+        game.engine.reset();
+        Log::EndListening(listener);
+        Files::RemoveFolder(folder);
+    }
     std::string PlayerId() { return game.Service<ICommandApplier>().Get<SaveRoot>().GameServerID; }
     template <class T>
     T Data(const Task<Response<T>>& task) {
@@ -30,8 +43,6 @@ struct ServerCalls : testing::Test {
 }  // namespace
 
 TEST_F(ServerCalls, OthersSeeWhatThePlayerFlies) {
-    std::string said;
-    const size_t listener = Log::Listen([&](LogLevel, std::string_view line) { said += line; });
     Data(game.Service<ArenaEndpoint>().RegisterPvpProfileForLeaderboard());
     const auto seen =
         Data(game.Service<ConnectionService>().Call<PvpProfile>("get_pvp_profile", {{"userId", PlayerId()}}));
@@ -39,9 +50,30 @@ TEST_F(ServerCalls, OthersSeeWhatThePlayerFlies) {
     EXPECT_EQ(seen.userShip.shipId, own.shipData.shipId);
     ASSERT_FALSE(own.statData.empty());
     EXPECT_EQ(ToJson(seen.userStats.stats.at(0)), ToJson(own.statData[0]));
-    Log::EndListening(listener);
-    const std::string secret = game.Service<ICommandApplier>().Get<SaveRoot>().AuthenticationUserID;
-    EXPECT_EQ(said.find(secret), std::string::npos) << "it opens the account";
+}
+
+TEST_F(ServerCalls, TheLogTellsNothingThatOpensPaysOrNamesSomebody) {
+    const auto press = [&](const char* name) { game.engine->world.Root().Find(name)->Get<Button>()->clicked.Raise(); };
+    std::vector<std::string> secrets{game.Service<ICommandApplier>().Get<SaveRoot>().AuthenticationUserID,
+                                     "games-account",
+                                     "order-7",
+                                     "receipt-7",
+                                     "shinybeak",
+                                     "SHINYBEAK"};
+    for (const auto& row :
+         Data(game.Service<Leaderboards>().Get(LeaderboardId::GlobalPower).GetLeaderboard()).leaderboardRecords)
+        if (row.userId != PlayerId()) secrets.push_back(row.displayName.ToText());
+    ASSERT_GT(secrets.size(), 90u);
+    ServiceFile(folder + "/device/platform.json").Change([](Json& device) { device.Set("Name", "games-account"); });
+    const auto link = game.Service<IAuthenticationService>().LinkWithProvider(ProviderType::AndroidGames);
+    game.Until([&] { return !link.IsRunning(); });
+    game.engine->project->Get<IStoreClient>().handedOver.Raise({"GemsPackXS", "order-7", "receipt-7"});
+    for (const char* button : {"settings", "giftCode"}) press(button), game.Frames(30);
+    game.engine->world.Root().Find("input")->Get<TextField>()->SetValue("SHINYBEAK");
+    press("applyForFree");
+    game.Frames(30);
+    EXPECT_EQ(game.Service<PlayerWalletService>().GetCurrencyAmount("Gems"), 80 + 50);
+    for (const std::string& secret : secrets) EXPECT_EQ(said.find(secret), std::string::npos) << secret;
 }
 
 TEST_F(ServerCalls, BothSidesMeanTheSame) {
