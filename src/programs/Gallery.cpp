@@ -1,6 +1,7 @@
 // A small place to try the engine: every interface element in every state, a crowd under physics, windows that come
 // and go, scenes that begin again. Not a part of the game.
 #include "economy/quests/QuestViews.h"
+#include "economy/rewards/MilestoneViews.h"
 #include "economy/rewards/RewardCards.h"
 #include "engine/draw/Sprites.h"
 #include "engine/play/Program.h"
@@ -60,6 +61,33 @@ struct GalleryQuests : Component {
 private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
+};
+
+struct GalleryMilestones : Component {
+    MilestoneLineView* line = nullptr;
+    FIELDS(line)
+    NEEDS(_views)
+    void OnStart() override {
+        _milestones.SetProgress(47, true);
+        line->Initialize(_milestones, *_views, _clicked);
+        _tapped = _clicked.Subscribe([this](MilestoneLineReward* milestone) {
+            line->HideAllRewards();
+            if (milestone->IsUnlocked())
+                _milestones.ClaimAllUnlockedRewards();
+            else
+                line->ShowReward(*milestone);
+        });
+    }
+
+private:
+    static MilestoneLineReward At(double cost) {
+        return {
+            {{"Resource", "cur_gems", cost}, {"Resource", "cur_key", 2}, {"Resource", "cur_feather", 30}}, cost, {}};
+    }
+    RewardViewService* _views = nullptr;
+    MilestoneLine _milestones{{At(20), At(40), At(60), At(80), At(100)}};
+    Subject<MilestoneLineReward*> _clicked;
+    Subscription _tapped;
 };
 
 /// A tap on one shows the next face.
@@ -270,7 +298,9 @@ struct Reloads {
 void SetUp(Engine& engine) {
     Templates::Register<GalleryList>("GalleryList");
     Templates::Register<GalleryQuests>("GalleryQuests");
+    Templates::Register<GalleryMilestones>("GalleryMilestones");
     Templates::Register<RewardCardView>("RewardCardView");
+    RegisterMilestoneViews();
     RegisterQuestViews();
     RegisterBuyButtons();
     RegisterLanes();

@@ -6,6 +6,7 @@
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                               const RewardViewService& views) {
+    _milestone = &milestone;
     if (!milestone.RewardData.empty()) reward->SetReward(milestone.RewardData.front(), views, false);
     reward->OverrideButtonClick([&milestone, &tapped] { tapped.Raise(&milestone); });
     if (milestone.IsClaimed())
@@ -21,14 +22,27 @@ void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneL
     cost->SetColour(Colour::Hex(waits ? 0xFFE07A : milestone.IsClaimed() ? 0x08E08C : 0xFFF4E0));
 }
 
+void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, const RewardViewService& views) {
+    rewards->Owner().DestroyChildren();
+    for (const RewardData& reward : milestone.RewardData)
+        _templates->Instantiate<RewardCardView>(card, rewards->Owner(), *_services).SetReward(reward, views, true);
+    auto& whole = *Get<Element>();
+    whole.align.x = arrow->align.x = place;
+    whole.SetActive(true);
+    Owner().SetScale(0.8f);
+    _tweens->Scale(Owner(), 1, 0.15).With(Ease::BackOut).Unscaled();
+}
+
 void MilestoneLineView::Initialize(MilestoneLine& line, const RewardViewService& views,
                                    Subject<MilestoneLineReward*>& tapped) {
+    _rewards = &views;
     _changed = line.OnStateChanged.Subscribe([this, &line, &views, &tapped] { UpdateView(line, views, tapped); });
     UpdateView(line, views, tapped);
 }
 
 void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService& views,
                                    Subject<MilestoneLineReward*>& tapped) {
+    HideAllRewards();
     const auto& all = line.Milestones();
     size_t first = 0, end = all.size();
     if (pageSize > 0 && !all.empty()) {
@@ -57,10 +71,31 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
         placeBefore = place;
     }
     for (size_t slot = end - first; slot < _views.size(); slot++) _views[slot]->Owner().SetActive(false);
+    if (progress) progress->SetText(Format("{0}", {line.Progress()}));
+    if (pointer) {
+        pointer->SetActive(line.Progress() < costBefore);
+        pointer->align.x = bar->value;
+    }
     cards->Changed();
+}
+
+Element* MilestoneLineView::GetMilestoneViewRoot(const MilestoneLineReward& milestone) const {
+    for (const MilestoneView* view : _views)
+        if (view->Owner().IsActiveSelf() && view->IsMilestoneReward(milestone)) return view->Get<Element>();
+    Log::Error("Milestone view for reward not found.");
+    return nullptr;
+}
+
+void MilestoneLineView::ShowReward(const MilestoneLineReward& milestone) {
+    const Element* root = GetMilestoneViewRoot(milestone);
+    if (root && bubble) bubble->Show(milestone, root->align.x, *_rewards);
+}
+void MilestoneLineView::HideAllRewards() {
+    if (bubble) bubble->Get<Element>()->SetActive(false);
 }
 
 void RegisterMilestoneViews() {
     Templates::Register<MilestoneView>("MilestoneView");
+    Templates::Register<MilestoneBubble>("MilestoneBubble");
     Templates::Register<MilestoneLineView>("MilestoneLineView");
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "economy/rewards/Milestones.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 
@@ -16,6 +17,26 @@ public:
     FIELDS(reward, plate, cost, costKey)
     void SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                    const RewardViewService& views);
+    bool IsMilestoneReward(const MilestoneLineReward& milestone) const { return _milestone == &milestone; }
+
+private:
+    const MilestoneLineReward* _milestone = nullptr;
+};
+
+/// All that a milestone holds, for whoever taps one that he has not reached yet.
+class MilestoneBubble : public Component {
+public:
+    Element *rewards = nullptr, *arrow = nullptr;
+    std::string card = "MilestoneBubbleCard";
+    FIELDS(rewards, arrow, card)
+    NEEDS(_templates, _services, _tweens)
+    /// `place`: how far along the line it points, 0 … 1.
+    void Show(const MilestoneLineReward& milestone, float place, const RewardViewService& views);
+
+private:
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    Tweens* _tweens = nullptr;
 };
 
 /// Draws a line: its cards stand evenly, and the bar reaches each of them just when it opens.
@@ -23,18 +44,26 @@ class MilestoneLineView : public Component {
 public:
     Bar* bar = nullptr;
     Element* cards = nullptr;  // where the cards stand
+    Maybe<Element> pointer;    // stands at the progress, until all is reached
+    Maybe<Label> progress;
+    Maybe<MilestoneBubble> bubble;
     std::string card = "MilestoneView";
     float startOffset = 1;  // free places before the first one
     int pageSize = 0;       // 0: the whole line at once
-    FIELDS(bar, cards, card, startOffset, pageSize)
+    FIELDS(bar, cards, pointer, progress, bubble, card, startOffset, pageSize)
     NEEDS(_templates, _services)
     /// Draws it now, and again with each change.
     void Initialize(MilestoneLine& line, const RewardViewService& views, Subject<MilestoneLineReward*>& tapped);
+    void ShowReward(const MilestoneLineReward& milestone);
+    void HideAllRewards();
+    /// Where it stands. Null, with a line in the log, for one that is not in sight.
+    Element* GetMilestoneViewRoot(const MilestoneLineReward& milestone) const;
 
 private:
     void UpdateView(MilestoneLine& line, const RewardViewService& views, Subject<MilestoneLineReward*>& tapped);
     Templates* _templates = nullptr;
     Container* _services = nullptr;
+    const RewardViewService* _rewards = nullptr;
     std::vector<MilestoneView*> _views;
     Subscription _changed;
 };

@@ -34,6 +34,12 @@ void MilestoneLine::SetProgress(double progress, bool useReached) {
     OnStateChanged.Raise();
 }
 
+MilestoneLine MilestoneLine::Copy() const {
+    std::vector<MilestoneLineReward> fresh;
+    for (const auto& milestone : _milestones) fresh.push_back({milestone->RewardData, milestone->Cost, {}});
+    return MilestoneLine(std::move(fresh));
+}
+
 bool MilestoneLine::HasUnclaimedRewards() const {
     return std::any_of(_milestones.begin(), _milestones.end(), [](const auto& m) { return m->IsUnlocked(); });
 }

@@ -30,6 +30,8 @@ public:
     void AddProgress(double by) { SetProgress(_progress + by, true); }
     /// It never falls. `useReached` marks the next one to open.
     void SetProgress(double progress, bool useReached);
+    /// All its milestones anew, for the next period; that line does not go on without end.
+    MilestoneLine Copy() const;
     bool HasUnclaimedRewards() const;
     bool IsCompleted() const;
     std::vector<RewardData> ClaimAllUnlockedRewards();

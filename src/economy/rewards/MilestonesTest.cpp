@@ -37,5 +37,10 @@ TEST(Milestones, ARepeatedOneGoesOnWithoutEnd) {
     line.SetProgress(42, true);
     EXPECT_EQ(line.GetStates(), (std::vector{2, 2, 2, 1}));
     EXPECT_EQ(line.Milestones().back()->Cost, 45);
+    line.ClaimAllUnlockedRewards();
+    MilestoneLine next = line.Copy();
+    EXPECT_EQ(next.GetStates(), (std::vector{0, 0, 0, 0}));
+    next.SetProgress(99, true);
+    EXPECT_EQ(next.GetStates(), (std::vector{2, 2, 2, 2})) << "a new period ends";
     EXPECT_THROW(MilestoneLine({At(30)}, At(0)), std::invalid_argument) << "it would never end";
 }
