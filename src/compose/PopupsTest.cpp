@@ -135,6 +135,17 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                 game.Service<IArtifactService>().GetArtifact("Artifact3"), true);
         case PopupName::BuiltInWeapon:
             return std::make_shared<BuiltInWeaponPopupParameters>("KestrelGatling", ItemType::Weapon, 4);
+        case PopupName::BuiltInItem:
+            return std::make_shared<BuiltInItemPopupParameters>(
+                "GoshawkCharm", OrderedMap<StatType, double>{{StatType::ShipMovementSpeedIce, 12}});
+        case PopupName::LevelDownEquipment:
+            return std::make_shared<LevelDownEquipmentPopupParameters>(
+                game.Service<EquipmentService>().CreateItemInstance("Missile1_r4.3"));
+        case PopupName::ProfileItemDetails: {
+            const auto item = game.Service<EquipmentService>().CreateItemInstance("Attack1Hawk_r5");
+            const ItemLevelData& stats = *game.Service<ItemStatService>().GetProfileStats(item->Id, 40);
+            return std::make_shared<ProfileItemPopupParameters>(item, stats, 1e6, 40);
+        }
         case PopupName::RestoreCampaignRunProgress: {
             CampaignRunProgressData run;
             run.Level = 6, run.HealthPercent = 0.65;

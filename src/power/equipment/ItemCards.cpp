@@ -15,8 +15,11 @@ void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
     if (!use.isClickable) return;
     _click = Card().clicked.Subscribe([this, use] {
         ShowNew(use.showsNew);
-        _popups->Show(PopupName::EquipmentItem,
-                      EquipmentItemPopupParameters(_item, OnTryItemEquip, use.canEquip, use.isInsideSlot));
+        if (use.profile)
+            _popups->Show(PopupName::ProfileItemDetails, *use.profile);
+        else
+            _popups->Show(PopupName::EquipmentItem,
+                          EquipmentItemPopupParameters(_item, OnTryItemEquip, use.canEquip, use.isInsideSlot));
     });
 }
 void EquipmentCardView::ShowNew(bool isAllowed) { Card().mark = isAllowed && !_item->IsViewed ? "GENERIC_NEW" : ""; }

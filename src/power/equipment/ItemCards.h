@@ -2,6 +2,7 @@
 #include "app/config/ConfigReference.h"
 #include "engine/ui/Cards.h"
 #include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemStats.h"
 #include "power/equipment/ItemViews.h"
 #include "ui/popups/PopupParameters.h"
 #include "ui/popups/PopupService.h"
@@ -20,12 +21,24 @@ struct EquipmentItemPopupParameters : PopupParameters {
     bool ShowButtons, IsInsideSlot;  // only inside a slot can the slot's level be raised
 };
 
+/// Opens the window of something that another player wears.
+struct ProfileItemPopupParameters : PopupParameters {
+    ProfileItemPopupParameters(ItemRef item, ItemLevelData stats, double shipDamage, int level)
+        : Item(std::move(item)), Stats(std::move(stats)), ShipDamage(shipDamage), Level(level) {}
+    ItemRef Item;
+    ItemLevelData Stats;  // at his level
+    double ShipDamage;    // of his ship
+    int Level;
+    double GetStatValue(StatType stat) const { return Stats.GetShownStat(stat, ShipDamage); }
+};
+
 /// One item on its card. A tap opens its window.
 class EquipmentCardView : public Component {
 public:
     NEEDS(_popups, _views)
     struct Use {
         bool isClickable = true, canEquip = true, showsNew = true, isInsideSlot = false;
+        std::shared_ptr<const ProfileItemPopupParameters> profile = nullptr;  // it is another player's
     };
     void Initialize(ItemRef item, const Use& use);
     void MarkBetterThanEquipped(LoadoutComparison comparison);

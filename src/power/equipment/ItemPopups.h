@@ -1,11 +1,11 @@
 #pragma once
 #include "power/equipment/ItemCards.h"
-#include "ui/popups/Popup.h"
 
 class ShipStatService;
 
-// ---- the weapon that belongs to a ship
+// ---- what is built into a ship
 
+/// Opens the window of the weapon that belongs to a ship.
 struct BuiltInWeaponPopupParameters : PopupParameters {
     BuiltInWeaponPopupParameters(std::string id, ItemType type, int level)
         : Id(std::move(id)), Type(type), Level(level) {}
@@ -13,7 +13,14 @@ struct BuiltInWeaponPopupParameters : PopupParameters {
     ItemType Type;
     int Level;
 };
-/// Its place on the equipment screen.
+/// Opens that of the item that belongs to a ship, with what it adds.
+struct BuiltInItemPopupParameters : PopupParameters {
+    BuiltInItemPopupParameters(std::string id, OrderedMap<StatType, double> stats)
+        : Id(std::move(id)), Stats(std::move(stats)) {}
+    std::string Id;
+    OrderedMap<StatType, double> Stats;
+};
+/// The place of the ship's own weapon on the equipment screen.
 class BuiltInWeaponSlot : public Component {
 public:
     ItemCard* weapon = nullptr;
@@ -31,4 +38,15 @@ private:
     std::string _weaponId;
     Subscriptions _taps;
 };
+
+// ---- taking apart
+
+/// Asks whether this item shall be taken apart.
+struct LevelDownEquipmentPopupParameters : PopupParameters {
+    explicit LevelDownEquipmentPopupParameters(ItemRef item) : Item(std::move(item)) {}
+    ItemRef Item;
+};
+
+void RegisterBuiltInItems();
+void RegisterTakeApart();
 void RegisterItemPopups();

@@ -36,6 +36,10 @@ void ReadStats(const OrderedMap<std::string, double>& cell, OrderedMap<StatType,
 }
 }  // namespace
 
+double ItemLevelData::GetShownStat(StatType type, double shipDamage) const {
+    if (type != StatType::WeaponDamagePercentage) return GetStat(type);
+    return GetStat(StatType::WeaponDamage) + shipDamage * (GetStat(type) / 100);
+}
 const ItemLevelData& ItemStatsData::GetLevelStats(int level) const {
     return level >= 0 && size_t(level) < Levels.size() ? Levels[size_t(level)] : NoLevel;
 }

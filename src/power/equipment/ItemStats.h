@@ -13,6 +13,8 @@ public:
     OrderedMap<StatType, double> Stats;
     ItemPerks Perks;
     double GetStat(StatType type) const { return Stats.Get(type); }
+    /// As players read it: the damage of a weapon in points, on a ship that deals so much itself.
+    double GetShownStat(StatType type, double shipDamage) const;
 };
 /// All levels of one item, from 0.
 class ItemStatsData {

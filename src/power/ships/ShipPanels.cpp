@@ -8,9 +8,13 @@
 #include "ui/texts/Notation.h"
 
 void ShipPanelView::OnCreated() {
-    _tap = weapon->clicked.Subscribe([this] {
+    _taps += weapon->clicked.Subscribe([this] {
         _popups->Show(PopupName::BuiltInWeapon,
                       BuiltInWeaponPopupParameters(_ship->WeaponId, ItemType::Weapon, _ship->GetBuiltinWeaponLevel()));
+    });
+    _taps += ability->clicked.Subscribe([this] {
+        const ItemLevelData& row = _itemStats->GetLevelStats(_ship->ItemId, _ship->GetBuiltinItemLevel());
+        _popups->Show(PopupName::BuiltInItem, BuiltInItemPopupParameters(_ship->ItemId, row.Stats));
     });
 }
 

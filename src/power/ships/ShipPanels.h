@@ -5,6 +5,8 @@
 #include "ui/popups/PopupService.h"
 #include "ui/widgets/Widgets.h"
 
+class IItemStats;
+
 // What all screens of ships share.
 
 /// One ship in its light: name, rarity, stars, and what is built into it.
@@ -16,7 +18,7 @@ public:
     ItemCard *weapon = nullptr, *ability = nullptr;
     Element *weaponPlace = nullptr, *abilityPlace = nullptr, *slots = nullptr;
     FIELDS(title, rarity, passive, ship, light, ring, stars, weapon, ability, weaponPlace, abilityPlace, slots)
-    NEEDS(_popups, _ships, _colours, _items)
+    NEEDS(_popups, _ships, _colours, _items, _itemStats)
     void OnCreated() override;
     void Redraw(const ShipData& shipData);
 
@@ -26,8 +28,9 @@ private:
     ConfigReference<ShipViewConfig>* _ships = nullptr;
     ConfigReference<ShipRarityColorConfig>* _colours = nullptr;
     ConfigReference<EquipmentViewConfig>* _items = nullptr;
+    IItemStats* _itemStats = nullptr;
     const ShipData* _ship = nullptr;
-    Subscription _tap;
+    Subscriptions _taps;
 };
 
 /// Level, damage, health and defence. A tap on one explains it.

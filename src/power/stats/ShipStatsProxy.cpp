@@ -303,10 +303,7 @@ double OverrideShipStatsProxy::GetStat(StatGroup group) const {
 // ---- items
 
 double ItemStatsProxy::GetStatValue(std::string_view itemId, int itemLevel, StatType stat) const {
-    const ItemLevelData& row = _items.GetLevelStats(itemId, itemLevel);
-    if (stat != StatType::WeaponDamagePercentage) return row.GetStat(stat);
-    return row.GetStat(StatType::WeaponDamage) +
-           _ship.GetStat(StatGroup::Damage) * (row.GetStat(StatType::WeaponDamagePercentage) / 100);
+    return _items.GetLevelStats(itemId, itemLevel).GetShownStat(stat, _ship.GetStat(StatGroup::Damage));
 }
 
 // ---- bindings

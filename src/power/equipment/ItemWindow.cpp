@@ -1,0 +1,70 @@
+#include "power/equipment/ItemWindow.h"
+
+#include "economy/rewards/RarityViews.h"
+#include "power/stats/PowerViews.h"
+
+void ItemWindow::ShowGroup(std::string_view groupId) {
+    const EquipmentGroupViewData& view = (*_views)->GetDataByGroupId(groupId);
+    title->SetText(view.GetEquipmentName());
+    description->SetText(view.GetEquipmentDescription());
+}
+
+void ItemWindow::ShowStats(const std::vector<StatText>& texts) {
+    StatLineView::Fit(_lines, texts.size(), *stats, *_templates, *_services);
+    for (size_t i = 0; i < texts.size(); i++) {
+        const ItemStatData& view = (*_statViews)->GetItemStatData(texts[i].Stat);
+        _lines[i]->Init(view.GetIcon(), view.GetName(), texts[i].Value, texts[i].Gain, int(i));
+    }
+}
+
+namespace {
+// ---- what each rarity adds
+
+/// What an item gains at one rarity; locked until it has it.
+class EquipmentGradeSkillSlot : public Component {
+public:
+    ::Rarity grade = ::Rarity::Rare;
+    Image *mark = nullptr, *lock = nullptr;
+    Label *description = nullptr, *rarity = nullptr;
+    Colour active = Colour::Hex(0xFFF4E0), inactive = Colour::Hex(0x7C90A6);
+    FIELDS(grade, mark, lock, description, rarity, active, inactive)
+    NEEDS(_views, _colours)
+    /// Hides itself where the rarity brings nothing.
+    void Init(const Item& item);
+
+private:
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    ConfigReference<SharedRarityColorConfig>* _colours = nullptr;
+};
+
+void EquipmentGradeSkillSlot::Init(const Item& item) {
+    const std::string text = (*_views)->GetDataByGroupId(item.ItemGroupId).GetEquipmentRarityBonusDescription(grade);
+    SetActive(!text.empty());
+    if (text.empty()) return;
+    const bool isLocked = RarityExtensions::IsLowerThen(item.Rarity, grade);
+    const Colour colour = (*_colours)->GetTextRarityColor(grade);
+    description->SetText(text);
+    description->SetColour(isLocked ? inactive : active);
+    rarity->SetText(RarityExtensions::ToLocalizedString(grade));
+    rarity->SetColour(colour);
+    mark->tint = colour;
+    mark->SetActive(!isLocked);
+    lock->SetActive(isLocked);
+}
+}  // namespace
+
+void GearWindow::ShowItem(const ItemRef& item) {
+    card->Get<EquipmentCardView>()->Initialize(item, {.isClickable = false, .showsNew = false});
+    ShowGroup(item->ItemGroupId);
+    rarity->SetText(RarityExtensions::ToLocalizedString(item->Rarity));
+    rarity->SetColour((*_colours)->GetTextRarityColor(item->Rarity));
+    rarityBack->tint = (*_colours)->GetDarkRarityColor(item->Rarity);
+    bool hasBonus = false;
+    for (EquipmentGradeSkillSlot* bonus : bonuses->Owner().GetAll<EquipmentGradeSkillSlot>()) {
+        bonus->Init(*item);
+        hasBonus |= bonus->IsActive();
+    }
+    bonusTitle->SetActive(hasBonus);
+}
+
+void RegisterItemWindows() { Templates::Register<EquipmentGradeSkillSlot>("EquipmentGradeSkillSlot"); }
