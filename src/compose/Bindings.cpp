@@ -58,6 +58,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(Leaderboards),
     INSTALL(LifetimeBoosters),
     INSTALL(Localization),
+    INSTALL(LocalMailbox),
     INSTALL(LocalNotifications),
     INSTALL(Planets),
     INSTALL(PlayerData),
@@ -95,6 +96,8 @@ constexpr void (*Game[])(Container&){
 constexpr void (*MainMenu[])(Container&){
     INSTALL(BottomHud),
     INSTALL(CampaignGameMode),
+    INSTALL(Mailbox),
+    INSTALL(MailboxAutoMessages),
     INSTALL(MigrationNotification),
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),

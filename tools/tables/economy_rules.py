@@ -164,7 +164,7 @@ def conditions_are_of_known_kinds(content):
                 yield from conditions(part)
 
     for path in sorted((ASSETS / "config").glob("*.json")):
-        if "Unlock" not in path.name and "Prompts" not in path.name:
+        if not re.search("Unlock|Prompts|AutoMessages", path.name):
             continue
         for condition in conditions(content.config(path.stem)):
             if condition["Kind"] not in kinds and "Priority" not in condition["Kind"]:

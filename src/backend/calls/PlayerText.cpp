@@ -11,13 +11,13 @@ bool IsSign(char32_t letter) {
 }
 }  // namespace
 
-std::string PlainText(std::string_view written, size_t letters) {
+std::string PlainText(std::string_view written, size_t letters, bool hasLines) {
     std::string plain;
     written = Trim(written);
     for (size_t at = 0, count = 0; at < written.size() && count < letters;) {
         char32_t letter = NextLetter(written, at);
-        if (letter == U'\n' || letter == U'\t') letter = U' ';
-        if (IsSign(letter)) continue;
+        if (letter == U'\t' || (letter == U'\n' && !hasLines)) letter = U' ';
+        if (IsSign(letter) && letter != U'\n') continue;
         AppendLetter(plain, letter);
         if (letter == U'<') AppendLetter(plain, ThinSpace);  // so it begins no mark
         count++;

@@ -41,6 +41,20 @@ RewardHandler RewardGiverService::GetRewardGiverWithGenerate(const RewardData& r
     if (handler) handler->Check(), handler->Generate();
     return handler;
 }
+bool RewardGiverService::CanGiveAll(const std::vector<RewardData>& rewards) {
+    constexpr double most = 1e15, mostThings = 1000;  // each thing is made by itself
+    return std::all_of(rewards.begin(), rewards.end(), [&](const RewardData& reward) {
+        if (!(reward.Amount > 0 && reward.Amount <= (reward.RewardType == RewardType::Resource ? most : mostThings)))
+            return false;
+        try {
+            const RewardHandler handler = _factory.Create(reward);
+            if (handler) handler->Check();
+            return handler != nullptr;
+        } catch (const std::exception&) {
+            return false;
+        }
+    });
+}
 std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardData>& rewards) {
     std::vector<RewardHandler> given;
     for (const RewardData& reward : rewards)

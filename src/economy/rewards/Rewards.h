@@ -94,6 +94,8 @@ public:
     RewardGiverService(IRewardGiverHandlerFactory& factory, ICommandApplier& save) : _factory(factory), _save(save) {}
     RewardHandler GetRewardGiver(const RewardData& reward) { return _factory.Create(reward); }
     RewardHandler GetRewardGiverWithGenerate(const RewardData& reward);
+    /// There are such things, and some of each. For rewards that somebody else has made up.
+    bool CanGiveAll(const std::vector<RewardData>& rewards);
     /// Generates and gives all, and has it written at once; hand the result to the claim popup. If there is no such
     /// thing as one of them, it throws and gives none.
     std::vector<RewardHandler> GiveAll(const std::vector<RewardData>& rewards);

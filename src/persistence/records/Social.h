@@ -35,7 +35,8 @@ struct MailboxMessageSave {
 };
 struct MailboxSave {
     std::vector<MailboxMessageSave> Messages;
-    FIELDS(Messages)
+    std::vector<std::string> AskedFor;  // letters of the server whose rewards are on their way
+    FIELDS(Messages, AskedFor)
 };
 
 struct GuildUpgradeSave {

@@ -1,0 +1,152 @@
+#include "social/mailbox/Mailbox.h"
+
+#include <gtest/gtest.h>
+
+#include "backend/calls/TestServer.h"
+#include "backend/time/Timers.h"
+#include "persistence/records/Social.h"
+
+namespace {
+/// Knows gems only, and writes them down.
+struct Purse : IRewardGiverHandlerFactory {
+    struct Gems : IRewardGiverHandler {
+        double& purse;
+        Gems(const ::RewardData& reward, double& owner) : IRewardGiverHandler(reward), purse(owner) {}
+        RewardType HandlerType() const override { return RewardType::Resource; }
+        void Check() const override {
+            if (_reward.RewardId != "Gems") throw std::invalid_argument("there is no such thing");
+        }
+        void Give() override { purse += _reward.Amount; }
+        void Animate(std::function<void()>) override {}
+    };
+    double gems = 0;
+    RewardHandler Create(const RewardData& reward) override { return std::make_shared<Gems>(reward, gems); }
+};
+
+struct Mailbox : testing::Test {
+    TestServer server;
+    TimeProvider time{server.clock, nullptr};
+    MailboxEvents events;
+    LocalMailboxService local{server.save, time, events};
+    Purse purse;
+    RewardGiverService rewards{purse, server.save};
+    std::unique_ptr<MailboxService> letters;
+
+    Mailbox() { Restart(); }
+    void Restart() {
+        letters.reset();
+        server.save.Restart();
+        letters = std::make_unique<MailboxService>(server.connection, local, events, rewards, server.save);
+    }
+    /// What the server says of its only letter.
+    void Tell(const std::string& state) {
+        server.answer = Format(R"({"code": 200, "data": {"mailbox": [{"messageId": "L1", "subject": "Hello",
+            "messageState": "{0}", "createdTime": 5000, "minVersion": "1.0"}]}})",
+                               {state});
+        EXPECT_TRUE(server.Result(letters->RequestMailbox()).IsOk());
+    }
+    Response<MailboxMessageDetails> Read(const std::string& reward) {
+        server.answer =
+            Format(R"({"code": 200, "data": {"subject": "Hello", "messageState": "read", "createdTime": 5000,
+            "body": "Two\nlines", "attachments": [{"type": "customData", "data": "x"}, {"type": "rewardData", "data": {0}}]}})",
+                   {reward});
+        return server.Result(letters->RequestReadMailboxMessage("L1"));
+    }
+    ResponseCode Claim(const std::string& answer, const std::string& id = "L1") {
+        server.answer = answer;
+        return server.Result(letters->RequestClaimMailboxMessage(id), 20).Code;
+    }
+    std::string Order() {
+        std::string ids;
+        for (const MailboxMessage& message : letters->GetMailbox()) ids += message.MessageId + " ";
+        return ids;
+    }
+    void Pass(double days) { server.clock.MoveUtc(int64_t(days * 86'400'000)); }
+};
+constexpr const char* FiveGems = R"({"rewardType": "Currency", "rewardId": "Gems", "amount": 5})";
+}  // namespace
+
+TEST_F(Mailbox, TheGamesOwnLettersLieInTheSave) {
+    const std::vector<RewardData> gems{{"Resource", "Gems", 5}};
+    local.WriteMessage("pass", "Old", "…");
+    Pass(1);
+    local.WriteMessage("pass", "New", "…", gems);
+    local.WriteMessage("note", "Note", "…");
+    Pass(1);
+    local.WriteRewardsLeft("vault", "Vault", gems);
+    local.WriteRewardsLeft("nothing", "Nothing", {});
+    Restart();
+    EXPECT_EQ(Order(), "vault pass note ");
+    EXPECT_EQ(local.GetMessage("pass")->Subject, "New") << "the same id replaces a letter";
+
+    server.Result(letters->RequestReadMailboxMessage("pass"));
+    const int writes = server.save.forced;
+    EXPECT_EQ(server.Result(letters->RequestReadMailboxMessage("pass")).Data.MessageState, MessageStates::Read);
+    EXPECT_EQ(server.save.forced, writes) << "it was read before";
+    EXPECT_EQ(server.Result(letters->RequestReadMailboxMessage("note")).Data.MessageState, MessageStates::Claimed);
+    EXPECT_EQ(Order(), "vault pass note ");
+    for (int i = 0; i < 2; i++) Claim("", "pass");
+    EXPECT_EQ(purse.gems, 5);
+    EXPECT_TRUE(letters->HasUnclaimedMessages());
+    Claim("", "vault");
+    EXPECT_FALSE(letters->HasUnclaimedMessages());
+
+    Pass(29.5);  // a claimed letter goes at the first change after 30 days, an unclaimed one never
+    local.WriteMessage("later", "Later", "…", gems);
+    EXPECT_EQ(Order(), "later vault ");
+    Pass(400);
+    local.WriteMessage("last", "Last", "…");
+    EXPECT_EQ(Order(), "last later ");
+    EXPECT_TRUE(server.asked.empty());
+}
+
+TEST_F(Mailbox, TheServersRewardsComeExactlyOnce) {
+    Tell("unread");
+    EXPECT_EQ(Read(FiveGems).Data.Body, "Two\nlines");
+    server.asked.clear();
+    EXPECT_TRUE(Read(FiveGems).IsOk());
+    EXPECT_TRUE(server.asked.empty()) << "it lies open";
+    EXPECT_TRUE(letters->HasUnclaimedMessages());
+
+    EXPECT_EQ(Claim(R"({"code": 500})"), ResponseCode(500));
+    EXPECT_EQ(server.asked.size(), 3u) << "a server in trouble is asked again";
+    server.isSilent = true;
+    EXPECT_EQ(Claim(""), ResponseCode::NotConnected);
+    server.isSilent = false;
+    EXPECT_EQ(purse.gems, 0);
+
+    Restart();  // the server had claimed it, but the game ended before it knew
+    Tell("claimed");
+    EXPECT_TRUE(letters->HasUnclaimedMessages());
+    Read(FiveGems);
+    EXPECT_EQ(Claim(R"({"code": 10004})"), ResponseCode::OK);
+    EXPECT_EQ(purse.gems, 5);
+    EXPECT_FALSE(letters->HasUnclaimedMessages());
+
+    Restart();
+    Tell("claimed");
+    EXPECT_FALSE(letters->HasUnclaimedMessages());
+    Tell("read");  // and taken on another device meanwhile
+    Read(FiveGems);
+    EXPECT_EQ(Claim(R"({"code": 10004})"), ResponseCode::RewardAlreadyClaimed);
+    EXPECT_EQ(purse.gems, 5);
+    EXPECT_FALSE(letters->HasUnclaimedMessages());
+}
+
+TEST_F(Mailbox, WhatTheGameDoesNotKnowStaysInItsEnvelope) {
+    for (const char* reward : {R"({"rewardType": "Wish", "rewardId": "Gems", "amount": 5})", "7", "null",
+                               R"({"rewardType": "Resource", "rewardId": "Wishes", "amount": 5})",
+                               R"({"rewardType": "Resource", "rewardId": "Gems", "amount": -5})",
+                               R"({"rewardType": "Item", "rewardId": "Gems", "amount": 1e12})",
+                               R"({"rewardType": "Resource", "rewardId": "Gems", "amount": 1e300})"}) {
+        Tell("unread");
+        const auto read = Read(reward);
+        EXPECT_TRUE(read.IsOk()) << reward;
+        EXPECT_FALSE(letters->CanClaim(read.Data)) << reward;
+        server.asked.clear();
+        EXPECT_EQ(Claim(R"({"code": 200})"), ResponseCode::Cancelled) << reward;
+        EXPECT_TRUE(server.asked.empty()) << reward;
+    }
+    for (const auto& [version, canOpen] : {std::pair("1.0", true), {"", true}, {"new", true}, {"1.0.1", false}})
+        EXPECT_EQ(MailboxService::CanOpen({.MinVersion = version}), canOpen) << version;
+}
