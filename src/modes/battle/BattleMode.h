@@ -5,6 +5,7 @@
 #include "persistence/SaveCommands.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/popups/PopupName.h"
+#include "ui/popups/PopupParameters.h"
 
 // Fights that fly themselves. The hub knows the player's progress, builds the levels and pays; the battle is fought and
 // shown by itself. This is all that the two know of one another.
@@ -121,6 +122,11 @@ struct AdventureFightWinLevelData {
     std::vector<RewardHandler> Rewards;
     int PassedLevel = 0;  // counted from 0
     std::vector<PreviewReward> PreviewRewards;
+};
+
+struct AdventureFightWinParameters : PopupParameters {
+    explicit AdventureFightWinParameters(AdventureFightWinLevelData data) : Data(std::move(data)) {}
+    AdventureFightWinLevelData Data;
 };
 
 /// What a battle is fought for. The hub binds it in the scenes of all its modes; its tables, progress and rewards stand

@@ -21,4 +21,3 @@ constexpr AdventureMode Raiders{
 }  // namespace
 
 void InstallRaiders(Container& container) { InstallAdventure(container, Raiders); }
-void InstallRaidersMatch(Container& container) { InstallMatch(container, BattleModes::Raiders); }

@@ -24,4 +24,3 @@ constexpr AdventureMode Swarm{
 }  // namespace
 
 void InstallSwarm(Container& container) { InstallAdventure(container, Swarm); }
-void InstallSwarmMatch(Container& container) { InstallMatch(container, BattleModes::Swarm); }

@@ -1,0 +1,195 @@
+#include "economy/rewards/ClaimCards.h"
+
+#include "ui/audio/Audio.h"
+
+// ---- cards
+
+RewardCardView& RewardClaimContainer::AddCard(std::string_view view, Element& parent, float side, double delay) {
+    auto& card = _templates->Instantiate<RewardCardView>(view, parent.Owner(), *_services);
+    card.TurnOffAllStates();
+    Object& object = card.Owner();
+    object.SetScale(0);
+    auto& element = *object.Get<Element>();
+    element.width = element.height = side;
+    const double half = rewardAnimDuration / 2;
+    _pops.push_back(_tweens->Sequence(
+        {_tweens->Play(&object, std::max(delay, 0.001), [](float) {}).Unscaled().Then([this, &object] {
+             Arrived(object);
+         }),
+         _tweens->Scale(object, 1.2f, half).With(Ease::QuadOut).Unscaled().Then([this, &object] {
+             if (scroll && object.Parent() == &cards->Owner()) scroll->ScrollTo(*object.Get<Element>());
+         }),
+         _tweens->Scale(object, 1, half).With(Ease::QuadIn).Unscaled()}));
+    return card;
+}
+
+void RewardClaimContainer::Arrived(Object& card) {
+    if (_isSkipped) return;
+    const auto& item = *card.Get<ItemCard>();
+    const auto rarity = Parse<Rarity>(item.rarity);
+    const bool isRare = rarity && RarityExtensions::IsHigherOrEqualThan(*rarity, Rarity::Legendary);
+    AudioHelper::Play(isRare ? "CardRare" : "CardPop");
+    if (Object* flare = card.Find("flare")) {
+        auto* light = flare->Get<Element>();
+        light->alpha = 1;
+        _tweens->Fade(*light, 0, rewardAnimDuration * 1.5).Unscaled();
+    }
+}
+
+void RewardClaimContainer::ShowHero(const RewardData& reward) {
+    RewardCardView& card = AddCard("RewardCardView", *hero, hero->height, 0);
+    card.SetReward(reward, *_views, true);
+    if (reward.RewardType == RewardType::Item || reward.Amount <= 1) card.OverrideText("");  // its name says it
+    if (heroName) heroName->Show(reward.RewardType, reward.RewardId);
+}
+
+void RewardClaimContainer::ShowPreviews(const std::vector<PreviewReward>& rewards, double& delay) {
+    if (more) more->SetActive(!rewards.empty());
+    if (!previews) return;
+    for (const PreviewReward& preview : rewards) {
+        const std::string* view = (*_previewCards)->GetRewardCardBySourceId(preview.SourceId);
+        if (!view) continue;
+        AddCard(*view, *previews, 134, delay).SetReward(preview.RewardData, *_views, true);
+        delay += rewardInterval;
+    }
+}
+
+void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
+                                       const std::vector<PreviewReward>& possible, std::function<void()> onPurchase,
+                                       const std::string& onPurchaseText) {
+    claimText->Owner().SetScale(0);
+    std::vector<const RewardData*> shown;  // an item has a card for each piece
+    for (const RewardData& reward : rewards) {
+        const bool isItem = reward.RewardType == RewardType::Item;
+        const int copies = isItem ? std::clamp(int(std::ceil(reward.Amount)), 0, 200) : 1;
+        shown.insert(shown.end(), size_t(copies), &reward);
+    }
+    double delay = 0;
+    const bool hasHero =
+        hero && !shown.empty() && (shown.size() == 1 || shown.front()->RewardType != RewardType::Resource);
+    if (hero) hero->SetActive(hasHero);
+    if (heroName) heroName->SetActive(hasHero);
+    if (hasHero) {
+        ShowHero(*shown.front());
+        shown.erase(shown.begin());
+        delay += rewardInterval;
+    }
+    const bool areMany = shown.size() > 6;
+    const float side = areMany ? 168 : 226;
+    cards->columns = areMany ? 5 : 3;
+    cards->width = side * float(cards->columns) + cards->gap.x * float(cards->columns - 1);
+    for (const RewardData* reward : shown) {
+        RewardCardView& card = AddCard("RewardCardView", *cards, side, delay);
+        card.SetReward(*reward, *_views, true);
+        if (reward->RewardType == RewardType::Item)
+            card.OverrideText("");
+        else if (reward->Amount >= 10)
+            _pops.push_back(_tweens
+                                ->Play(&card.Owner(), 0.7,
+                                       [&card, all = reward->Amount](float share) {
+                                           card.OverrideText(share < 1 ? std::floor(all * double(share)) : all);
+                                       })
+                                .With(Ease::CubicOut)
+                                .After(delay)
+                                .Unscaled());
+        delay += rewardInterval;
+    }
+    ShowPreviews(possible, delay);
+    if (purchase) {
+        purchase->SetActive(onPurchase != nullptr);
+        if (onPurchase) _purchase = purchase->clicked.Subscribe(onPurchase);
+    }
+    if (purchaseText) purchaseText->SetText(onPurchaseText);
+    const double all = delay > 0 ? delay - rewardInterval + rewardAnimDuration : 0.01;
+    _end = _tweens->Play(&Owner(), all, [](float) {}).Unscaled().Then([this] {
+        _tweens->Scale(claimText->Owner(), 1, rewardAnimDuration).With(Ease::QuadOut).Unscaled();
+        if (scroll) scroll->ScrollTo(0);  // the best ones stand first
+        OnClaimScreenSequenceComplete.Raise();
+    });
+    AudioHelper::Play(AudioIds::RewardUnlock);
+}
+
+void RewardClaimContainer::SkipRewardSequenceAnimation() {
+    _isSkipped = true;
+    OnSequenceSkipped.Raise();
+    for (Tween& pop : _pops) pop.Complete();
+    _end.Complete();
+}
+
+// ---- from a list of gifts to a screen
+
+void RewardClaimContainerPresenter::Init(RewardClaimContainer& container, std::vector<RewardHandler> rewards,
+                                         const std::vector<PreviewReward>& previews, Subject<>& onClaimPressed,
+                                         std::function<void()> onPurchaseClicked, const std::string& onPurchaseText) {
+    _container = container;
+    for (RewardHandler& reward : rewards) {
+        if (!reward) continue;
+        const auto same = std::find_if(_queue.begin(), _queue.end(), [&](const RewardHandler& other) {
+            return other->RewardData().RewardId == reward->RewardData().RewardId;
+        });
+        if (same == _queue.end())
+            _queue.push_back(reward);
+        else
+            (*same)->Merge(*reward);
+    }
+    const auto key = [](const RewardHandler& reward) {
+        const std::string& id = reward->RewardData().RewardId;
+        if (reward->HandlerType() != RewardType::Item) return id;
+        const size_t at = id.find("_r");
+        return at == std::string::npos ? "" : id.substr(at + 2, id.find("_r", at + 2) - at - 2);
+    };
+    std::stable_sort(_queue.begin(), _queue.end(), [&](const RewardHandler& a, const RewardHandler& b) {
+        if (a->HandlerType() != b->HandlerType()) return a->HandlerType() > b->HandlerType();
+        return key(a) > key(b);
+    });
+
+    std::vector<PreviewReward> stacked;
+    for (const PreviewReward& preview : previews) {
+        const auto same = std::find_if(stacked.begin(), stacked.end(), [&](const PreviewReward& other) {
+            return other.SourceId == preview.SourceId && other.RewardData.RewardType == preview.RewardData.RewardType &&
+                   other.RewardData.RewardId == preview.RewardData.RewardId;
+        });
+        if (same == stacked.end())
+            stacked.push_back(preview);
+        else
+            same->RewardData.Amount += preview.RewardData.Amount;
+    }
+
+    // what the cards show: of some chests and of artifacts what was in them
+    std::vector<RewardData> shown;
+    for (const RewardHandler& reward : _queue) {
+        const std::string& id = reward->RewardData().RewardId;
+        const bool isOpen = reward->HandlerType() == RewardType::Artifact || id == "BlueprintChest1" ||
+                            id == "ShipCardChest1" || id == "BlueprintChest2";
+        for (const RewardData& part : isOpen ? reward->GetGeneratedRewardData() : std::vector{reward->RewardData()}) {
+            const auto same = std::find_if(shown.begin(), shown.end(), [&](const RewardData& other) {
+                return other.RewardType == part.RewardType && other.RewardId == part.RewardId;
+            });
+            if (same == shown.end())
+                shown.push_back(part);
+            else
+                same->Amount += part.Amount;
+        }
+    }
+    std::stable_sort(shown.begin(), shown.end(),
+                     [](const RewardData& a, const RewardData& b) { return RewardDataComparer::Compare(a, b) < 0; });
+
+    _subscriptions += container.OnClaimScreenSequenceComplete.Subscribe([this] { _isComplete = true; });
+    _subscriptions += onClaimPressed.Subscribe([this] {
+        if (std::exchange(_isClaimed, true)) return;
+        if (!_isComplete && _container) _container->SkipRewardSequenceAnimation();
+        ShowNext();
+    });
+    container.DrawRewards(shown, stacked, std::move(onPurchaseClicked), onPurchaseText);
+}
+
+void RewardClaimContainerPresenter::ShowNext() {
+    // the cards of items were their presentation
+    while (!_queue.empty() && _queue.front()->HandlerType() == RewardType::Item) _queue.erase(_queue.begin());
+    if (_queue.empty()) return AllRewardsClaimed.Raise();
+    const RewardHandler next = _queue.front();
+    _queue.erase(_queue.begin());
+    next->Animate([this, alive = std::weak_ptr<char>(_life)] {
+        if (!alive.expired()) ShowNext();
+    });
+}

@@ -1,0 +1,85 @@
+#include "economy/rewards/ClaimCards.h"
+#include "engine/core/Random.h"
+#include "engine/ui/Texts.h"
+#include "modes/battle/BattleMode.h"
+#include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+void FlyHome(PopupService& popups, Popup& result, ILoadingScreenEvents& loading, const BattleMode& mode) {
+    popups.Hide(result);
+    LoadSceneParameters menu;
+    menu.SceneName = mode.game.menu;
+    loading.Load(std::move(menu));
+}
+
+/// Shows what is the player's already, then leads home.
+class FightWonPopupView : public Popup {
+public:
+    Button* claim = nullptr;
+    Element* hero = nullptr;
+    Label* level = nullptr;
+    RewardClaimContainer* container = nullptr;
+    FIELDS(claim, hero, level, container)
+    NEEDS(_popups, _loading, _mode, _tweens)
+    PopupName GetPopupName() const override { return _mode->won; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    const BattleMode* _mode = nullptr;
+    Subject<> _claimed;
+    RewardClaimContainerPresenter _presenter;
+};
+
+void FightWonPopupView::Show(const PopupParameters* parameters) {
+    const auto& won = dynamic_cast<const AdventureFightWinParameters&>(*parameters).Data;
+    Popup::Show();
+    AudioHelper::Play(AudioIds::StateWin);
+    level->SetText(Format(Texts::Get("GENERIC_LEVEL"), {won.PassedLevel + 1}));
+    hero->shift = {0, 1400};
+    _tweens->Shift(*hero, {}, 0.6).With(Ease::BackOut).Unscaled();
+    _subscriptions += claim->clicked.Subscribe([this] {
+        claim->SetActive(false);
+        _claimed.Raise();
+    });
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *this, *_loading, *_mode); });
+    _presenter.Init(*container, won.Rewards, won.PreviewRewards, _claimed, nullptr, "");
+}
+
+/// Nothing is lost: it says what would help.
+class FightLostPopupView : public Popup {
+public:
+    Button* exit = nullptr;
+    Element* hero = nullptr;
+    Label* tip = nullptr;
+    FIELDS(exit, hero, tip)
+    NEEDS(_popups, _loading, _mode, _tweens, _random)
+    PopupName GetPopupName() const override { return _mode->lost; }
+    void Show() override;
+
+private:
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    const BattleMode* _mode = nullptr;
+    Random* _random = nullptr;
+};
+
+void FightLostPopupView::Show() {
+    static constexpr const char* tips[]{"FIGHT_TIP_WEAPON", "FIGHT_TIP_GEAR", "FIGHT_TIP_SHIP", "FIGHT_TIP_HEALTH"};
+    Popup::Show();
+    AudioHelper::Play(AudioIds::StateLose);
+    tip->SetKey(tips[_random->Range(0, int(std::size(tips)))]);
+    hero->shift = {-1300, 0};
+    _tweens->Shift(*hero, {}, 0.9).With(Ease::CubicOut).Unscaled();
+    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *this, *_loading, *_mode); });
+}
+}  // namespace
+
+void RegisterFightResults() {
+    Templates::Register<FightWonPopupView>("FightWonPopupView");
+    Templates::Register<FightLostPopupView>("FightLostPopupView");
+}
