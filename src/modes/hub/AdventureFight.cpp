@@ -173,8 +173,11 @@ void InstallAdventure(Container& container, const AdventureMode& mode) {
         [&mode](Container& c) { return new AdventureFight(mode, c.Get<AdventureGround>()); }, mode.battle.scene);
 }
 
-/// For the scene of a battle, which knows its mode.
-void InstallAdventureMatch(Container& container) { container.Bind<AdventureMatch>().As<IBattleMatch>(); }
+void InstallMatch(Container& container, const BattleMode& battle) {
+    container.BindInstance(battle);
+    container.BindInstance(battle.game);
+    container.Bind<AdventureMatch>().As<IBattleMatch>();
+}
 
 void InstallAdventures(Container& container) {
     container.Bind<AdventuresBonusContainer>();

@@ -116,3 +116,5 @@ private:
 
 /// For the game: one more of them.
 void InstallAdventure(Container& container, const AdventureMode& mode);
+/// For the scene in which its battle is fought.
+void InstallMatch(Container& container, const BattleMode& battle);

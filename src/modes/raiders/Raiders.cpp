@@ -21,3 +21,4 @@ constexpr AdventureMode Raiders{
 }  // namespace
 
 void InstallRaiders(Container& container) { InstallAdventure(container, Raiders); }
+void InstallRaidersMatch(Container& container) { InstallMatch(container, BattleModes::Raiders); }

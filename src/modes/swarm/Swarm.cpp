@@ -24,3 +24,4 @@ constexpr AdventureMode Swarm{
 }  // namespace
 
 void InstallSwarm(Container& container) { InstallAdventure(container, Swarm); }
+void InstallSwarmMatch(Container& container) { InstallMatch(container, BattleModes::Swarm); }

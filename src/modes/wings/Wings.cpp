@@ -59,3 +59,4 @@ void InstallWings(Container& container) {
     container.Bind<WingLineUp>();
     InstallAdventure(container, WingRaid);
 }
+void InstallWingsMatch(Container& container) { InstallMatch(container, BattleModes::WingRaid); }
