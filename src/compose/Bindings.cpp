@@ -42,6 +42,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(ArtifactSets),
     INSTALL(AudioSettings),
     INSTALL(Authentication),
+    INSTALL(Avatars),
     INSTALL(Blocker),
     INSTALL(ChestRewards),
     INSTALL(CloudSave),
@@ -60,6 +61,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(Localization),
     INSTALL(LocalMailbox),
     INSTALL(LocalNotifications),
+    INSTALL(Names),
     INSTALL(Planets),
     INSTALL(PlayerData),
     INSTALL(PlayerProfileEndpoint),
@@ -91,6 +93,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(Upgrades),
     INSTALL(UsageLimits),
     INSTALL(Wings),
+    INSTALL(Wishes),
 };
 
 constexpr void (*MainMenu[])(Container&){
@@ -153,6 +156,7 @@ constexpr void (*Views[])(){
     REGISTER(Notices),
     REGISTER(OfferPopup),
     REGISTER(PerkViews),
+    REGISTER(PilotRows),
     REGISTER(PlanetConditions),
     REGISTER(PlanetField),
     REGISTER(PlanetMenu),
@@ -171,6 +175,7 @@ constexpr void (*Views[])(){
     REGISTER(RuntimeCurrencyDisplay),
     REGISTER(RestoreWithAd),
     REGISTER(Scenery),
+    REGISTER(ServerList),
     REGISTER(SettingsViews),
     REGISTER(Ship),
     REGISTER(ShipConditions),

@@ -111,10 +111,25 @@ std::string ReplaceAll(std::string text, std::string_view what, std::string_view
     return text;
 }
 
+namespace {
+char32_t LowerOf(char32_t letter) {
+    const auto isIn = [letter](char32_t first, char32_t last) { return letter >= first && letter <= last; };
+    if (isIn('A', 'Z') || (isIn(U'À', U'Þ') && letter != U'×') || isIn(U'А', U'Я')) return letter + 32;
+    if (isIn(U'Ѐ', U'Џ')) return letter + 80;
+    if (isIn(U'Ā', U'ķ') || isIn(U'Ŋ', U'ŷ') || isIn(U'Ҋ', U'ҿ')) return letter | 1;  // in pairs, the large one first
+    return letter == U'ẞ' ? U'ß' : letter;
+}
+}  // namespace
+
 std::string ToLower(std::string_view text) {
-    std::string out(text);
-    for (char& c : out)
-        if (c >= 'A' && c <= 'Z') c = char(c + 32);
+    std::string out;
+    out.reserve(text.size());
+    for (size_t at = 0; at < text.size();) {
+        if (uint8_t(text[at]) < 0x80)
+            out += char(LowerOf(uint8_t(text[at++])));
+        else
+            AppendLetter(out, LowerOf(NextLetter(text, at)));
+    }
     return out;
 }
 

@@ -47,8 +47,9 @@ std::string_view Trim(std::string_view text);
 /// Splits at every separator; an empty text gives no pieces.
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
-/// ASCII letters only.
+/// Latin and Cyrillic letters.
 std::string ToLower(std::string_view text);
+/// ASCII letters only.
 std::string ToUpper(std::string_view text);
 
 /// The next letter of a UTF-8 text, moving `at` behind it. Broken bytes read as U+FFFD, one at a time.

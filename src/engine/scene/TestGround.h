@@ -19,7 +19,7 @@ struct TestGround {
         const fs::path real = fs::absolute(before);
         for (const char* name : {"art", "fonts", "sounds", "look.json", "text-styles.json"})
             fs::create_symlink(real / name, fs::path(folder) / name);
-        if (parts) fs::create_directory_symlink(real / "views/parts", fs::path(folder) / "views/parts");
+        if (parts) fs::copy(real / "views/parts", fs::path(folder) / "views/parts", fs::copy_options::recursive);
         Assets::SetFolder(folder);
         EngineOptions options;
         options.isSilent = true;

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include "backend/calls/TestServer.h"
+#include "compose/TestGame.h"
+#include "engine/scene/TestGround.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "social/ground/Names.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+TEST(Names, AreRefusedForOneReason) {
+    TestGame game({.dataFolder = TestFolder("names")});
+    Texts::SetLookup({});  // keys as they are
+    const NameTexts texts{"empty", "length", "same", "refused"};
+    const std::pair<const char*, const char*> cases[]{
+        {"", "empty"},     {"   ", "empty"},           {"Ab", "length"},
+        {"Дім", ""},       {"ÄäÖöÜüßÄäÖöÜüßÄäÖö", ""}, {"ÄäÖöÜüßÄäÖöÜüßÄäÖöÜ", "length"},
+        {"🐦🐦🐦🐦🐦🐦🐦🐦🐦", ""}, {"🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦", "length"},   {"Wren", "same"},
+        {"wren", ""},      {"ADMIN", "refused"},       {"admin1", ""},
+        {" admin", ""},    {"СУКА", "refused"},        {"SCHEIẞE", "refused"},
+    };
+    for (const auto& [name, answer] : cases)
+        EXPECT_EQ(game.Service<NameRule>().WhyNot(name, texts, "Wren"), answer) << name;
+}
+
+TEST(ServerList, SaysWhyItShowsNothing) {
+    TestServer server;
+    TestGround ground({{"View.xml", "<serverlist key='NOBODY'><text name='list' text='rows'/></serverlist>"}}, true);
+    ground.engine->project->BindInstance(server.connection);
+    auto& list = ground.Make<ServerList>("View");
+    int rows = 3, drawn = 0;
+    const auto show = [&](const Nothing&) { return drawn++, rows; };
+    using State = ServerList::State;
+    const auto state = [&] { return list.GetState(); };
+
+    server.isDown = true;
+    list.Load([&] { return server.connection.Call("get"); }, show);
+    EXPECT_EQ(state(), State::Loading);
+    server.Pass(0.3);
+    EXPECT_EQ(state(), State::Lost) << "after the first try";
+    list.retry->clicked.Raise();
+    EXPECT_EQ(state(), State::Loading);
+    server.Pass(0.3);
+    server.isDown = false;
+    server.Pass(3);
+    EXPECT_EQ(state(), State::Rows) << "the next try goes on behind it";
+    EXPECT_EQ(drawn, 1);
+
+    server.isDown = true;
+    list.Refresh();
+    server.Pass(60);
+    EXPECT_EQ(state(), State::Rows) << "what stands stays";
+    server.isDown = false, rows = 0;
+    list.Refresh();
+    server.Pass(0.3);
+    EXPECT_EQ(state(), State::Empty);
+}
+
+TEST(Wishes, AreMetOneByOneOrRefusedInWords) {
+    TestGame game({.dataFolder = TestFolder("wishes")});
+    Texts::SetLookup({});
+    auto& wishes = game.Service<WishService>();
+    std::string told;
+    const auto toasts =
+        ToastHelper::OnToastNotificationShow().Subscribe([&](const auto& toast) { told += toast.Message + ";"; });
+    int asked = 0, met = 0;
+    ResponseCode code = ResponseCode::OK;
+    struct Server {
+        static Task<Response<>> Answer(ResponseCode code) {
+            co_await RealSeconds(0.1);
+            co_return Response<>{code, {}};
+        }
+    };
+    const auto ask = [&](bool isSure = true) {
+        Wish wish{.Refusals = {{ResponseCode::GuildIsFull, "full"}}, .Otherwise = "other"};
+        if (!isSure) wish.Question = "really";
+        return wishes.Ask(
+            wish, [&] { return asked++, Server::Answer(code); }, [&](const Nothing&) { met++; });
+    };
+
+    const Subscription first = ask(), second = ask();
+    game.Frames(20);
+    EXPECT_EQ(std::pair(asked, met), std::pair(1, 1)) << "two quick taps are one";
+    { const Subscription screen = ask(); }
+    game.Frames(20);
+    EXPECT_EQ(std::pair(asked, met), std::pair(2, 1)) << "its screen has closed";
+    for (const ResponseCode no : {ResponseCode::GuildIsFull, ResponseCode::Conflict, ResponseCode::NotConnected}) {
+        code = no;
+        const Subscription screen = ask();
+        game.Frames(20);
+    }
+    EXPECT_EQ(told, "full;other;CONNECTION_LOST;");
+
+    auto& popups = game.Service<PopupService>();
+    asked = 0, code = ResponseCode::OK;
+    for (const char* answer : {"no", "yes"}) {
+        const Subscription screen = ask(false);
+        game.Frames(5);
+        popups.Top()->Owner().Find(answer)->Get<Button>()->clicked.Raise();
+        game.Frames(30);
+    }
+    EXPECT_EQ(asked, 1);
+    {
+        const Subscription screen = ask(false);
+        game.Frames(5);
+        EXPECT_TRUE(popups.IsShowing(PopupName::ConfirmationPopup));
+    }
+    EXPECT_FALSE(popups.IsShowing(PopupName::ConfirmationPopup)) << "the question closes with its screen";
+}
