@@ -11,6 +11,7 @@
 #include "engine/services/Reports.h"
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
+#include "social/mailbox/LocalMailbox.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 
@@ -108,6 +109,16 @@ void OfferProbes(Engine& engine) {
         if (!previews.empty()) parameters.OnPurchaseText = "4.99", parameters.OnPurchasePossibleClicked = [] {};
         parameters.PreviewRewards = std::move(previews);
         service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
+    });
+    // letter vault 150 Resource:Gems:1
+    engine.probes.AddCommand("letter", [service](std::string_view words) {
+        auto* letters = service(static_cast<LocalMailboxService*>(nullptr));
+        const auto parts = Split(Trim(words), ' ');
+        const auto reward = parts.size() == 3 ? Split(parts[2], ':') : parts;
+        if (!letters || reward.size() != 3) throw std::invalid_argument("letter ID COUNT KIND:ID:AMOUNT");
+        const RewardData data(reward[0], std::string(reward[1]), ParseDouble(reward[2]).value_or(0));
+        const std::string id(parts[0]);
+        letters->WriteRewardsLeft(id, id, std::vector(size_t(ParseInt(parts[1]).value_or(1)), data));
     });
     // call get_pvp_profile {"userId": "K-2345"}, then: until reply.code == 200 within 5
     const auto call = std::make_shared<Task<Reply>>();

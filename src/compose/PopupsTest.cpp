@@ -22,6 +22,7 @@
 #include "power/ships/ShipUpgradePopup.h"
 #include "power/upgrades/UpgradeViews.h"
 #include "prompts/RateUs.h"
+#include "social/mailbox/MailboxPopups.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
@@ -117,6 +118,12 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         }
         case PopupName::EquipmentMerge:
         case PopupName::MergeRecipes: return std::make_shared<EquipmentMergePopupViewParameters>(true);
+        case PopupName::MailboxMessage: {
+            game.Service<LocalMailboxService>().WriteRewardsLeft(
+                "vault", Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE"),
+                {{"Resource", "Gems", 1e6}, {"Item", "Missile1_r4", 7}, {"Ship", "Ship3", 1}});
+            return std::make_shared<MailboxReaderParameters>(*game.Service<LocalMailboxService>().GetMessage("vault"));
+        }
         case PopupName::MergeSuccess: {
             auto& equipment = game.Service<EquipmentService>();
             const auto make = [&](const char* id) {

@@ -50,6 +50,11 @@ std::vector<MailboxMessage> MailboxService::GetMailbox() const {
     });
     return all;
 }
+std::optional<MailboxMessage> MailboxService::Find(std::string_view id) const {
+    for (MailboxMessage& message : GetMailbox())
+        if (message.MessageId == id) return std::move(message);
+    return {};
+}
 bool MailboxService::HasUnclaimedMessages() const {
     const std::vector<MailboxMessage> all = GetMailbox();
     return std::any_of(all.begin(), all.end(), [](const MailboxMessage& message) { return !message.IsClaimed(); });
@@ -148,17 +153,17 @@ Task<Response<>> MailboxService::ClaimFromServer(std::string id) {
     co_return reply;
 }
 
-Task<ClaimedMessage> MailboxService::RequestClaimMailboxMessage(std::string id) {
-    std::optional<MailboxMessageDetails> message = _local.GetMessage(id);
-    const bool isLocal = message.has_value();
-    if (const MailboxMessageDetails* opened = _opened.Find(id); opened && !isLocal) message = *opened;
-    if (!message || message->IsClaimed() || !CanClaim(*message)) co_return ClaimedMessage{ResponseCode::Cancelled, {}};
+Task<ClaimedMessage> MailboxService::RequestClaimMailboxMessage(MailboxMessageDetails message) {
+    const std::string& id = message.MessageId;
+    const auto known = Find(id);
+    if (!known || known->IsClaimed() || !CanClaim(message)) co_return ClaimedMessage{ResponseCode::Cancelled, {}};
+    const bool isLocal = _local.GetMessage(id).has_value();
     if (!isLocal) {
         const Response<> reply = co_await ClaimFromServer(id);
         if (!reply.IsOk()) co_return ClaimedMessage{reply.Code, {}};
     }
     // all of this reaches the disk together
-    MailboxRewards rewards{_rewards.GiveAll(message->Rewards)};
+    MailboxRewards rewards{_rewards.GiveAll(message.Rewards)};
     if (isLocal) {
         _local.ClaimMessage(id);
     } else {

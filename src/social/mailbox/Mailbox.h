@@ -21,6 +21,8 @@ public:
 
     /// Unread ones first, then those with rewards left, then the rest; each time the newest first.
     std::vector<MailboxMessage> GetMailbox() const;
+    /// Nothing once it is gone.
+    std::optional<MailboxMessage> Find(std::string_view id) const;
     bool HasUnclaimedMessages() const;
     /// This version of the game is new enough for it.
     static bool CanOpen(const MailboxMessage& message);
@@ -32,7 +34,7 @@ public:
     /// Opens a letter. Of the server's, each is asked for once.
     Task<OpenedMessage> RequestReadMailboxMessage(std::string id);
     /// Gives the rewards of an opened letter: exactly once, whenever the game may end meanwhile.
-    Task<ClaimedMessage> RequestClaimMailboxMessage(std::string id);
+    Task<ClaimedMessage> RequestClaimMailboxMessage(MailboxMessageDetails message);
 
 private:
     MailboxMessage* FindRemote(std::string_view id);

@@ -53,8 +53,10 @@ struct Mailbox : testing::Test {
         return server.Result(letters->RequestReadMailboxMessage("L1"));
     }
     ResponseCode Claim(const std::string& answer, const std::string& id = "L1") {
+        const auto opened = server.Result(letters->RequestReadMailboxMessage(id));
         server.answer = answer;
-        return server.Result(letters->RequestClaimMailboxMessage(id), 20).Code;
+        server.asked.clear();
+        return server.Result(letters->RequestClaimMailboxMessage(opened.Data), 20).Code;
     }
     std::string Order() {
         std::string ids;
@@ -143,7 +145,6 @@ TEST_F(Mailbox, WhatTheGameDoesNotKnowStaysInItsEnvelope) {
         const auto read = Read(reward);
         EXPECT_TRUE(read.IsOk()) << reward;
         EXPECT_FALSE(letters->CanClaim(read.Data)) << reward;
-        server.asked.clear();
         EXPECT_EQ(Claim(R"({"code": 200})"), ResponseCode::Cancelled) << reward;
         EXPECT_TRUE(server.asked.empty()) << reward;
     }

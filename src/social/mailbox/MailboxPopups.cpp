@@ -1,0 +1,259 @@
+#include "social/mailbox/MailboxPopups.h"
+
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/RewardCards.h"
+#include "engine/core/Clock.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "persistence/DateTime.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// "2026/12/28", in the player's own time.
+std::string DateOf(int64_t unixMs, const Clock& clock) {
+    const int64_t seconds = std::min(unixMs, clock.UtcMilliseconds()) / 1000;
+    return ReplaceAll(DateTime{seconds + clock.LocalOffsetSeconds(seconds)}.ToText().substr(0, 10), "-", "/");
+}
+
+/// One letter, and what lies in its envelope.
+class MailboxReaderPopupView : public Popup {
+public:
+    Label *title = nullptr, *body = nullptr, *createTime = nullptr;
+    Element *paper = nullptr, *attachmentSection = nullptr;
+    CardList* attachments = nullptr;
+    Button *claim = nullptr, *closeBottom = nullptr;
+    FIELDS(title, body, createTime, paper, attachmentSection, attachments, claim, closeBottom)
+    NEEDS(_popups, _mailbox, _events, _wishes, _views, _clock, _tweens)
+    PopupName GetPopupName() const override { return PopupName::MailboxMessage; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    static constexpr int MostInARow = 4, MostRows = 2;
+    void ShowRewards();
+    /// The paper unfolds from its upper edge, then the rewards pop.
+    void Unfold();
+    /// Its buttons, and ticks on what was taken.
+    void ShowState();
+    void Claim();
+    PopupService* _popups = nullptr;
+    MailboxService* _mailbox = nullptr;
+    MailboxEvents* _events = nullptr;
+    WishService* _wishes = nullptr;
+    RewardViewService* _views = nullptr;
+    Clock* _clock = nullptr;
+    MailboxMessageDetails _message;
+    Subscription _claiming;
+};
+
+void MailboxReaderPopupView::Show(const PopupParameters* parameters) {
+    _message = dynamic_cast<const MailboxReaderParameters&>(*parameters).Message;
+    title->SetText(_message.Subject);
+    body->SetText(_message.Body);
+    createTime->SetText(DateOf(_message.CreatedTime, *_clock));
+    ShowRewards();
+    ShowState();
+    _subscriptions += claim->clicked.Subscribe([this] { Claim(); });
+    _subscriptions += closeBottom->clicked.Subscribe([this] { _popups->Hide(*this); });
+    _subscriptions += _events->OnMailboxMessagesUpdated.Subscribe([this] { ShowState(); });
+    Popup::Show();
+    Unfold();
+}
+
+void MailboxReaderPopupView::Unfold() {
+    constexpr double seconds = 0.25;
+    paper->ForceLayout();
+    _tweens
+        ->Value(&paper->Owner(), 0.2f, 1, seconds,
+                [this](float share) {
+                    paper->Owner().SetScale({1, share});
+                    paper->shift.y = (share - 1) * paper->Size().y / 2;
+                })
+        .With(Ease::CubicOut)
+        .Unscaled();
+    double delay = seconds;
+    for (int i = 0; Object* card = attachments->CardAt(i); i++, delay += 0.035) {
+        card->SetScale(0);
+        _tweens->Scale(*card, 1, 0.25).With(Ease::BackOut).After(delay).Unscaled();
+    }
+    if (!_message.Rewards.empty() && !_message.IsClaimed()) AudioHelper::Play("RewardUnlock");
+}
+
+void MailboxReaderPopupView::ShowRewards() {
+    const int count = int(_message.Rewards.size()), rows = (count + MostInARow - 1) / MostInARow;
+    attachmentSection->SetActive(count > 0);
+    attachments->columns = std::clamp(count, 1, MostInARow);
+    const float row = attachments->cardSize.y + attachments->gap.y;
+    attachments->height = rows > MostRows ? row * (MostRows + 0.4f) : row * float(rows) + attachments->padding.Sum().y;
+    attachments->Show(count, [this](Object& card, int i) {
+        auto& view = *card.Get<RewardCardView>();
+        view.SetReward(_message.Rewards[size_t(i)], *_views, true);
+        _message.IsClaimed() ? view.SetAsClaimed() : view.TurnOffAllStates();
+    });
+}
+
+void MailboxReaderPopupView::ShowState() {
+    const auto now = _mailbox->Find(_message.MessageId);
+    if (!now) return _popups->Hide(*this);
+    _message.MessageState = now->MessageState;
+    const bool isOpen = _message.HasAttachments && !_message.IsClaimed();
+    claim->SetActive(isOpen);
+    claim->SetMuted(!_mailbox->CanClaim(_message));
+    closeBottom->SetActive(!isOpen);
+    attachments->Refresh();
+}
+
+void MailboxReaderPopupView::Claim() {
+    if (!_mailbox->CanClaim(_message)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
+    _claiming = _wishes->Ask(
+        {.Refusals = {{ResponseCode::RewardAlreadyClaimed, "MAILBOX_CLAIMED"},
+                      {ResponseCode::NotFound, "MAILBOX_DELETED"}}},
+        [this] { return _mailbox->RequestClaimMailboxMessage(_message); },
+        [this](const MailboxRewards& rewards) {
+            if (!rewards.Given.empty())
+                _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(rewards.Given));
+        });
+}
+
+// ---- the list
+
+/// A letter in the list: sealed, open, or done with.
+class MessageItemView : public Component {
+public:
+    Button *unread = nullptr, *read = nullptr, *claimed = nullptr;
+    std::vector<Label*> subject, createdAt;
+    FIELDS(unread, read, claimed, subject, createdAt)
+    NEEDS(_clock)
+    void OnCreated() override {
+        for (Button* look : {unread, read, claimed})
+            _taps += look->clicked.Subscribe([this] {
+                const auto onClick = _onClick;  // it may fill the list anew
+                onClick();
+            });
+    }
+    void SetMailboxMessage(const MailboxMessage& message, std::function<void()> onClick) {
+        _onClick = std::move(onClick);
+        for (Label* label : subject) label->SetText(message.Subject);
+        for (Label* label : createdAt) label->SetText(DateOf(message.CreatedTime, *_clock));
+        unread->SetActive(message.IsUnread());
+        claimed->SetActive(message.IsClaimed());
+        read->SetActive(!message.IsUnread() && !message.IsClaimed());
+    }
+
+private:
+    Clock* _clock = nullptr;
+    std::function<void()> _onClick;
+    Subscriptions _taps;
+};
+
+class MailboxPopupView : public Popup {
+public:
+    ServerList* letters = nullptr;
+    CardList* messages = nullptr;
+    Element* tug = nullptr;
+    FIELDS(letters, messages, tug)
+    NEEDS(_popups, _mailbox, _events, _wishes, _tweens)
+    PopupName GetPopupName() const override { return PopupName::Mailbox; }
+    using Popup::Show;
+    void Show() override;
+
+private:
+    /// False if there are none.
+    bool ShowMessages();
+    /// What was opened or claimed changes in its place.
+    void Follow();
+    Task<Response<MailboxDto>> Ask();
+    void Open(const MailboxMessage& message);
+    PopupService* _popups = nullptr;
+    MailboxService* _mailbox = nullptr;
+    MailboxEvents* _events = nullptr;
+    WishService* _wishes = nullptr;
+    std::vector<MailboxMessage> _shown;
+    bool _isLossTold = false;
+    Subscription _opening;
+};
+
+void MailboxPopupView::Show() {
+    letters->Load([this] { return Ask(); }, [this](const MailboxDto&) { return ShowMessages(); });
+    if (ShowMessages()) letters->SetState(ServerList::State::Rows);  // what is known stands at once
+    _subscriptions += _events->OnMailboxMessagesUpdated.Subscribe([this] { Follow(); });
+    Popup::Show();
+    tug->shift.x = -800;
+    _tweens->Value(&tug->Owner(), tug->shift.x, 0, 1.1, [this](float x) { tug->shift.x = x; })
+        .With(Ease::CubicOut)
+        .After(0.15)
+        .Unscaled();
+}
+
+/// Without letters the list itself tells of a lost connection.
+Task<Response<MailboxDto>> MailboxPopupView::Ask() {
+    const auto reply = co_await _mailbox->RequestMailbox();
+    if (reply.Code == ResponseCode::NotConnected && !_shown.empty() && !std::exchange(_isLossTold, true))
+        ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
+    co_return reply;
+}
+
+bool MailboxPopupView::ShowMessages() {
+    _shown = _mailbox->GetMailbox();
+    messages->Show(int(_shown.size()), [this](Object& card, int i) {
+        const MailboxMessage& message = _shown[size_t(i)];
+        card.Get<MessageItemView>()->SetMailboxMessage(message, [this, message] { Open(message); });
+    });
+    return !_shown.empty();
+}
+
+void MailboxPopupView::Follow() {
+    for (MailboxMessage& message : _shown)
+        if (const auto now = _mailbox->Find(message.MessageId)) message = *now;
+    messages->Refresh();
+}
+
+void MailboxPopupView::Open(const MailboxMessage& message) {
+    if (!MailboxService::CanOpen(message)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
+    _opening = _wishes->Ask(
+        {.Refusals = {{ResponseCode::NotFound, "MAILBOX_DELETED"}}},
+        [this, id = message.MessageId] { return _mailbox->RequestReadMailboxMessage(id); },
+        [this](const MailboxMessageDetails& opened) {
+            _popups->Show(PopupName::MailboxMessage, MailboxReaderParameters(opened));
+        });
+}
+
+/// On a button that opens the letters. While something can be claimed it has a dot, and is gold if it may.
+class MailboxEntryPoint : public Component {
+public:
+    Element* redDot = nullptr;
+    bool turnsGold = false;
+    FIELDS(redDot, turnsGold)
+    NEEDS(_popups, _mailbox, _events)
+    void OnStart() override {
+        _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Mailbox); });
+        _subscriptions += _events->OnMailboxMessagesUpdated.Subscribe([this] { UpdateRedDot(); });
+        UpdateRedDot();
+    }
+
+private:
+    void UpdateRedDot() {
+        const bool hasSome = _mailbox->HasUnclaimedMessages();
+        redDot->SetActive(hasSome);
+        if (!turnsGold) return;
+        Get<Button>()->SetKind(hasSome ? "gold" : "steel");
+        Get<Button>()->glows = hasSome;
+    }
+    PopupService* _popups = nullptr;
+    MailboxService* _mailbox = nullptr;
+    MailboxEvents* _events = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void RegisterMailboxPopups() {
+    Templates::Register<MailboxEntryPoint>("MailboxEntryPoint");
+    Templates::Register<MailboxPopupView>("MailboxPopupView");
+    Templates::Register<MailboxReaderPopupView>("MailboxReaderPopupView");
+    Templates::Register<MessageItemView>("MessageItemView");
+}
