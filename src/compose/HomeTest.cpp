@@ -1,21 +1,19 @@
 #include "compose/TestGame.h"
-#include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Templates.h"
 #include "planets/data/PlanetMilestones.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 namespace {
-/// Past its first run, in the menu.
+/// Past all lessons, in the menu.
 struct HomeGame : TestGame {
     static EngineOptions Options() {
         EngineOptions options;
         options.dataFolder = TestFolder("home");
+        options.extra["lessons"] = "done";
         return options;
     }
-    HomeGame() : TestGame(Options()) {
-        Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
-    }
+    HomeGame() : TestGame(Options()) {}
     void GoToMenu() {
         Until([this] { return engine->scenes.Find("Menu") != nullptr; });
         Frames(60);

@@ -5,6 +5,7 @@
 #include "combat/perks/Rerolls.h"
 #include "combat/ship/ShipEvents.h"
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
 #include "perks/service/ExternalPerks.h"
@@ -48,6 +49,7 @@ TEST(Perks, EachFitsItsCardInEveryLanguage) {
 
 TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     TestGame game(Options("en"));
+    game.Service<ITutorialRepository>().SetTutorialComplete(TutorialType::StartTutorial);
     game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
     auto& rerolls = game.Service<GameplayPerkRerollService>();
     rerolls.AddBonusFreeReroll("MonthlyPass", 1);

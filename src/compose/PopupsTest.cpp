@@ -6,7 +6,6 @@
 #include "compose/TestGame.h"
 #include "drilling/run/RunState.h"
 #include "economy/rewards/ClaimPopup.h"
-#include "economy/unlocks/Tutorials.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"
 #include "engine/ui/Controls.h"
@@ -35,10 +34,10 @@ struct Game : TestGame {
         EngineOptions options;
         options.dataFolder = TestFolder("popups");
         options.language = language;
+        options.extra["lessons"] = "done";
         return options;
     }
     Game(Vec2 size, const std::string& language) : TestGame(Options(language), size) {
-        Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
         Until([this] { return engine->scenes.Find("Menu") != nullptr; });
         Frames(60);
     }

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
-#include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Texts.h"
@@ -15,8 +14,8 @@ TEST(Prices, AreShownAndPaid) {
     EngineOptions options;
     options.dataFolder = TestFolder("prices");
     options.language = "en";
+    options.extra["lessons"] = "done";
     TestGame game(options);
-    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
     game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
     game.Frames(60);
     Object& screen = game.Service<PopupService>().Top()->Owner();

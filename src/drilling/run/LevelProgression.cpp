@@ -7,7 +7,6 @@
 #include "combat/revives/Revives.h"
 #include "combat/ship/ShipEvents.h"
 #include "combat/ship/ShipService.h"
-#include "drilling/run/FirstRun.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
@@ -440,5 +439,4 @@ void InstallLevelProgression(Container& container) {
     container.Bind<RunMemory>();
     container.Bind<RunReports>();
     container.Bind<LevelProgressionService>().As<ILevelProgressionService>();
-    container.Bind<FirstRun>();
 }

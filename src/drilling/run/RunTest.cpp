@@ -10,7 +10,6 @@
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/quests/QuestCounters.h"
-#include "economy/unlocks/Tutorials.h"
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/popups/PopupService.h"
@@ -82,7 +81,6 @@ TEST_F(Run, TheFirstOfCoreAndShipDecides) {
     EXPECT_EQ(Now(), second);
     EXPECT_EQ(Get<ILevelProgressionService>().GetCurrentLevel(), 1);
     EXPECT_FALSE(Progress().GetCampaignRunProgress().IsInProgress);
-    EXPECT_TRUE(Get<ITutorialTrackerService>().GetTutorialComplete(TutorialType::StartTutorial));
 }
 
 TEST_F(Run, ARestartIsOneRun) {

@@ -126,13 +126,14 @@ void Geometry::DrawTriangles(std::span<const Vertex> vertices, Picture picture, 
     }
 }
 
-void Geometry::Draw(const TextLayout& layout, Vec2 at, Colour tint) {
+void Geometry::Draw(const TextLayout& layout, Vec2 at, Colour tint, size_t letters) {
     const auto& text = static_cast<const SetText&>(layout);
     const float up = _isFlipped ? -1.0f : 1.0f;
     const Rect area{at.x, _isFlipped ? at.y - text.size.y : at.y, text.size.x, text.size.y};
     if (_scale <= 0 || IsOutside(area.Grown(text.style.size))) return;
     const auto pass = [&](float outline, float drop, const Colour* colour) {
         for (const SetLetter& letter : text.letters) {
+            if (letter.number >= letters) break;
             const float exact = letter.size * _scale;
             if (exact < 1) continue;
             const int id = rasters.FindLetter(letter.letter, letter.isBold, exact, letter.size * _rest, outline);

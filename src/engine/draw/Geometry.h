@@ -40,7 +40,7 @@ public:
     void DrawPiece(Picture picture, const Rect& to, const Rect& piece, Colour tint, bool isLight) override;
     void DrawNine(Picture picture, const Rect& to, Colour tint, bool isLight) override;
     void DrawTriangles(std::span<const Vertex> vertices, Picture picture, bool isLight) override;
-    void Draw(const TextLayout& layout, Vec2 at, Colour tint) override;
+    void Draw(const TextLayout& layout, Vec2 at, Colour tint, size_t letters) override;
 
     Rasters rasters;
     std::vector<Corner> corners;

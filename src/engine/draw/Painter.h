@@ -98,8 +98,9 @@ public:
     virtual void DrawNine(Picture picture, const Rect& to, Colour tint = {}, bool isLight = false) = 0;
     /// Triangles, three corners each; no picture gives plain colour.
     virtual void DrawTriangles(std::span<const Vertex> corners, Picture picture = {}, bool isLight = false) = 0;
-    /// At its top left corner. `tint` multiplies the letters' own colours.
-    virtual void Draw(const TextLayout& text, Vec2 at, Colour tint = {}) = 0;
+    /// At its top left corner. `tint` multiplies the letters' own colours. Of a text that is being typed only the first
+    /// `letters` are there.
+    virtual void Draw(const TextLayout& text, Vec2 at, Colour tint = {}, size_t letters = SIZE_MAX) = 0;
 
     void Fill(const Rect& rect, Colour colour) { Fill(rect, colour, colour); }
     /// From top to bottom.

@@ -165,7 +165,7 @@ std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const 
             set->cursors.push_back({pen.x, top});
             if (run.letter != U' ') {
                 if (!Fonts::Has(run.letter, run.isBold)) AppendLetter(set->missing, run.letter);
-                set->letters.push_back({run.letter, pen, run.size, run.colour, run.isBold, run.hasOwnColour});
+                set->letters.push_back({run.letter, pen, run.size, run.colour, run.isBold, run.hasOwnColour, i});
             }
             if (run.link >= 0) {
                 const Rect area{pen.x, top, letter, height};

@@ -8,6 +8,7 @@ struct SetLetter {
     float size;
     Colour colour;
     bool isBold, hasOwnColour;
+    size_t number;  // in the text, with its spaces
 };
 class SetText : public TextLayout {
 public:

@@ -67,7 +67,7 @@ void Label::Draw(Painter& painter) {
     const Vec2 room = Size();
     const TextLayout& layout = Set(room.x + 0.5f);
     const float left = wraps ? -room.x / 2 : -room.x / 2 + (room.x - layout.Size().x) * textAlign;
-    painter.Draw(layout, {left, -layout.Size().y / 2}, colour);
+    painter.Draw(layout, {left, -layout.Size().y / 2}, colour, typed);
 }
 
 void Label::OnRelease(Vec2 point, bool isInside) {

@@ -29,6 +29,7 @@ public:
     Rect Written();
 
     Subject<std::string> linkTapped;
+    size_t typed = SIZE_MAX;  // so many of its letters are there; the others keep their places free
 
     void Draw(Painter& painter) override;
     bool TakesRoom() override { return width > 0 || minWidth > 0 || !Shown().empty(); }

@@ -1,0 +1,106 @@
+#include "combat/ship/ShipEvents.h"
+#include "combat/ship/Steering.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "tutorial/TutorialCanvas.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/PopupService.h"
+
+// The first lesson: steer, overheat, grow, launch again.
+
+namespace {
+/// The ship waits until the player knows how to steer it.
+struct StartTutorialStepWelcome : DialogTutorialStepBase {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        view.Service<ShipGameEvents>().OnFreezeShip.Raise(true);
+        co_await view.Say(Text, Top);
+        co_return true;
+    }
+};
+
+/// The first pull ends the lesson: the ship answers at once, read or not.
+struct StartTutorialStepJoystick : DialogTutorialStepBase {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        view.Service<ShipGameEvents>().OnFreezeShip.Raise(true);  // also when the game begins anew at this page
+        const Task<> words = view.ShowHowToPull(Text, Top);
+        const auto isPull = [](Vec2 stick) { return stick.LengthSquared() >= 1e-10f; };
+        co_await Heard(view.Service<InputEvents>().OnJoystickInputSource.Where(isPull).Signal());
+        view.Service<ShipGameEvents>().OnFreezeShip.Raise(false);
+        co_return true;
+    }
+};
+
+struct StartTutorialStepShipOverheated : DialogTutorialStepBase {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        co_await Heard(view.Service<ShipGameEvents>().OnShipDied.Signal());
+        co_await Seconds(2);  // then the result stands
+        co_await view.Say(Text, Top);
+        co_return true;
+    }
+};
+
+/// Whatever the first run has brought, it pays for the first upgrades.
+void TopUp(TutorialCanvasView& view) {
+    constexpr double Enough = 250;
+    const double owned = view.Service<PlayerWalletService>().GetCurrencyAmount("Resource1");
+    if (owned < Enough)
+        view.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise(
+            ResourceCollectedEvent("Resource1", Enough - owned));
+}
+
+struct StartTutorialStepGoToUpgradeMenu : ShowButtonWithArrowDialog {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        Point(view);
+        co_await Heard(view.tapped);
+        TopUp(view);
+        co_return true;
+    }
+};
+
+/// First the upgrade, then the button in its window, as often as he comes and goes.
+struct StartTutorialStepDoUpgrade : ShowButtonWithArrowDialog {
+    std::string WindowText, WindowTarget, Upgrade;
+    int Level = 0;
+    FIELDS_WITH(ShowButtonWithArrowDialog, WindowText, WindowTarget, Upgrade, Level)
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        const auto upgrade = view.Service<UpgradesService>().GetUpgrade(Upgrade);
+        while (upgrade->Level < Level) {
+            if (!view.Service<UpgradePurchaseService>().CanBuyUpgrade(*upgrade)) TopUp(view);
+            if (view.IsThere(WindowTarget))
+                view.PointAt(WindowTarget, WindowText);
+            else
+                Point(view);
+            co_await NextFrame();
+        }
+        co_return true;
+    }
+};
+
+struct StartTutorialStepCloseUpgrade : ShowButtonWithArrowDialog {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        Point(view);
+        co_await Until([&view] { return !view.Service<PopupService>().IsShowing(PopupName::Upgrade); });
+        co_return true;
+    }
+};
+
+/// Any tab will do.
+struct StartTutorialStepGoToTitleMenu : ShowButtonWithArrowDialog {
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        if (view.Service<PopupService>().IsShowing(PopupName::Title)) co_return true;
+        Point(view);
+        co_await Heard(view.Service<BottomHudEvents>().OnKeyOpened.Signal());
+        co_return true;
+    }
+};
+}  // namespace
+
+void RegisterStartTutorial() {
+    RegisterKind<TutorialPage, StartTutorialStepWelcome>("StartTutorialStepWelcome");
+    RegisterKind<TutorialPage, StartTutorialStepJoystick>("StartTutorialStepJoystick");
+    RegisterKind<TutorialPage, StartTutorialStepShipOverheated>("StartTutorialStepShipOverheated");
+    RegisterKind<TutorialPage, StartTutorialStepGoToUpgradeMenu>("StartTutorialStepGoToUpgradeMenu");
+    RegisterKind<TutorialPage, StartTutorialStepDoUpgrade>("StartTutorialStepDoUpgrade");
+    RegisterKind<TutorialPage, StartTutorialStepCloseUpgrade>("StartTutorialStepCloseUpgrade");
+    RegisterKind<TutorialPage, StartTutorialStepGoToTitleMenu>("StartTutorialStepGoToTitleMenu");
+}

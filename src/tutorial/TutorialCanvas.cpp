@@ -1,0 +1,182 @@
+#include "tutorial/TutorialCanvas.h"
+
+#include "app/shell/Scenes.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Ui.h"
+#include "tutorial/Dialog.h"
+#include "tutorial/TutorialObject.h"
+#include "tutorial/TutorialService.h"
+#include "ui/popups/Popup.h"
+
+void TutorialCanvasView::OnCreated() {
+    Clear();
+    _lifted = _ui->lifted.Subscribe([this](Vec2 at) {
+        if (!_target.empty() && container->IsActive() && !hole->ScreenRect().Contains(at)) TouchedBeside();
+    });
+}
+
+// ---- page after page
+
+void TutorialCanvasView::Teach(TutorialType type) { _tasks.Run(Run(type)); }
+
+Task<> TutorialCanvasView::Run(TutorialType type) {
+    const TutorialPages& pages = (*_lessons)->PagesOf(type);
+    const std::string scene = Service<GameSceneHelper>().GetActiveScene();
+    co_await NextFrame();  // by then all of the scene has begun, the ship too
+    for (int step = _repository->GetTutorialStepComplete(type) + 1; step < int(pages.size()); step++) {
+        const TutorialPage& page = *pages[size_t(step)];
+        if (page.Scene != scene) co_return;  // another scene goes on here
+        _speech = &container->Part<DialogTutorialWidget>(page.Speaker);
+        const bool goesOn = co_await page.Play(*this);
+        Clear();
+        Log::Info(Format("{0}: {1} {2}", {goesOn ? "OnPageCompleted" : "OnForceTutorialFinished", step, NameOf(type)}));
+        if (!goesOn) break;
+        if (page.ShouldSaveStep) _repository->SetTutorialStepComplete(type, step);
+    }
+    _service->Finish(type);
+    Destroy();
+}
+
+void TutorialCanvasView::Clear() {
+    container->SetActive(false);
+    for (DialogTutorialWidget* each : container->Owner().GetAll<DialogTutorialWidget>()) each->SetActive(false);
+    _target.clear();
+    _text.clear();
+    _button = nullptr;
+    _clicked.End();
+}
+
+// ---- somebody speaks
+
+void TutorialCanvasView::Show(std::initializer_list<Element*> parts) {
+    for (Element* part : std::initializer_list<Element*>{shade, next, hole, pull})
+        part->SetActive(std::ranges::find(parts, part) != parts.end());
+}
+
+void TutorialCanvasView::Speak(const std::string& text, float top, bool waitsForTap) {
+    _speech->Get<Element>()->margin.top = top;
+    container->Changed();
+    container->SetActive(true);
+    _speech->StartTyping(text, waitsForTap);
+}
+
+Task<> TutorialCanvasView::ShowHowToPull(std::string text, float top) {
+    co_await Until([this] { return _service->IsSceneSeen(); });
+    container->untouchable = true;
+    Show({pull});
+    Speak(text, top, false);
+}
+
+Task<> TutorialCanvasView::Say(std::string text, float top) {
+    co_await Until([this] { return _service->IsSceneSeen(); });
+    container->untouchable = false;
+    Show({shade, next});
+    Speak(text, top, true);
+    while (_speech->IsTyping()) {
+        co_await Heard(next->clicked.Merge(_speech->OnDialogCompleted));
+        _speech->SkipDialog();
+    }
+    co_await Heard(next->clicked);
+}
+
+// ---- one thing in the light
+
+void TutorialCanvasView::PointAt(const std::string& target, const std::string& text, float holeScale) {
+    if (_target == target && _text == text) return;
+    _target = target;
+    _holeScale = holeScale;
+    _text = text;
+    container->untouchable = false;
+    Show({hole});
+    container->SetActive(false);  // until it has a place
+}
+
+bool TutorialCanvasView::IsThere(const std::string& target) const { return _service->FindTarget(target) != nullptr; }
+
+void TutorialCanvasView::OnLateUpdate() {
+    if (_target.empty()) return;
+    const Element* target = FindTarget();
+    if (!target) return container->SetActive(false);
+    Follow(*target);
+    if (!container->IsActive()) Appear();
+}
+
+Rect TutorialCanvasView::PlaceOf(const Element& element) const {
+    const auto& canvas = *Get<Canvas>();
+    const Rect there = element.ScreenRect();
+    const Vec2 corner = canvas.ToScreen().Inverse() * Vec2{there.x, there.y} + canvas.Size() / 2;
+    const Vec2 size = there.Size() / _ui->Scale();
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+/// Null while no finger could tap it.
+Element* TutorialCanvasView::FindTarget() {
+    Element* target = _service->FindTarget(_target);
+    if (_button.Get() != target) {
+        _button = target;
+        auto* button = target ? target->Get<Button>() : nullptr;
+        _clicked = button ? button->clicked.Subscribe([this] { tapped.Raise(); }) : Subscription();
+    }
+    if (!target) return nullptr;
+    const bool before = std::exchange(container->untouchable, true);
+    const std::string problem = _ui->WhyNotTappable(*target);
+    container->untouchable = before;
+    return problem.empty() ? target : nullptr;
+}
+
+void TutorialCanvasView::Follow(const Element& target) {
+    const Rect own = PlaceOf(target);
+    const Vec2 more = own.Size() * ((_holeScale - 1) / 2);
+    const Rect place{own.x - more.x, own.y - more.y, own.w + 2 * more.x, own.h + 2 * more.y};
+    if (_place == place) return;
+    _place = place;
+    hole->margin = {place.x, place.y, 0, 0};
+    hole->width = place.w;
+    hole->height = place.h;
+    constexpr float ArrowRoom = 126;
+    const bool isArrowBelow = place.y < ArrowRoom;
+    arrow->align.y = isArrowBelow ? 1 : 0;
+    arrow->margin = isArrowBelow ? Edges{0, 0, 0, -ArrowRoom} : Edges{0, -ArrowRoom, 0, 0};
+    arrow->Owner().SetRotation(isArrowBelow ? 180 : 0);
+    hand->SetActive(!isArrowBelow);
+    const Vec2 room = Get<Canvas>()->Size() - Vec2{place.Right(), place.Bottom()};
+    hand->margin = {0, 0, std::max(-110.0f, -40 - room.x), std::max(-170.0f, -room.y)};
+    _speech->Get<Element>()->margin.top = PlaceSpeech(target, place);
+    container->Changed();
+}
+
+/// Who speaks keeps away from what he speaks of: from all of its window, where that leaves room.
+float TutorialCanvasView::PlaceSpeech(const Element& target, const Rect& place) {
+    constexpr float Plate = 320, Least = 72, ToWindow = 24, ToTarget = 226;
+    const auto* popup = target.Owner().GetInParents<Popup>();
+    const Object* window = popup && !popup->IsPage() ? popup->Owner().Find("window") : nullptr;
+    dark->alpha = window ? 0.7f : 1;
+    if (window) {
+        const Rect around = PlaceOf(*window->Get<Element>());  // the power toast comes above it
+        if (around.Bottom() + ToWindow + Plate <= Get<Canvas>()->Size().y) return around.Bottom() + ToWindow;
+        if (around.y - ToWindow - Plate >= Least) return around.y - ToWindow - Plate;
+    }
+    const float above = place.y - ToTarget - Plate;
+    return above >= Least ? above : place.Bottom() + ToTarget;
+}
+
+void TutorialCanvasView::Appear() {
+    Speak(_text, _speech->Get<Element>()->margin.top, false);
+    container->alpha = 0;
+    _tweens->Fade(*container, 1, 0.18).Unscaled();
+    light->Owner().SetScale(1.3f);
+    _tweens->Scale(light->Owner(), 1, 0.28).With(Ease::CubicOut).Unscaled();
+}
+
+void TutorialCanvasView::TouchedBeside() {
+    _speech->SkipDialog();
+    _tweens->Punch(hand->Owner(), -0.2f, 0.3).Unscaled();
+}
+
+void RegisterTutorial() {
+    Templates::Register<TutorialCanvasView>("TutorialCanvasView");
+    Templates::Register<TutorialUIObject>("TutorialUIObject");
+}
