@@ -125,9 +125,21 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(TutorialService),
 };
 
+constexpr void (*PilotFightMode[])(Container&){
+    INSTALL(BattleService),
+    INSTALL(RaidersMatch),
+};
+
+constexpr void (*AlienFightMode[])(Container&){
+    INSTALL(BattleService),
+    INSTALL(SwarmMatch),
+};
+
 constexpr void (*Views[])(){
     REGISTER(ArtifactScreens),
     REGISTER(Backpack),
+    REGISTER(Battle),
+    REGISTER(BattleHud),
     REGISTER(Blocker),
     REGISTER(BottomHud),
     REGISTER(BuyButtons),
@@ -230,4 +242,12 @@ void DefineScenes(Scenes& scenes) {
                    Services(CampaignMode, "PopupViews_CampaignMode"),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
+    scenes.Define({SceneNames::PilotFightMode,
+                   Services(PilotFightMode),
+                   {"RaidersField", "Effects", "SingleBattle"},
+                   {"BattleShip"}});
+    scenes.Define({SceneNames::AlienFightMode,
+                   Services(AlienFightMode),
+                   {"SwarmField", "Effects", "SingleBattle"},
+                   {"BattleShip", "BattleInsect"}});
 }

@@ -9,6 +9,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
+#include "modes/battle/BattleProbes.h"
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
 #include "social/mailbox/LocalMailbox.h"
@@ -137,4 +138,5 @@ void OfferProbes(Engine& engine) {
         return found ? *found : Json();
     });
     OfferRunProbes(engine);
+    OfferBattleProbes(engine);
 }

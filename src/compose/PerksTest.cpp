@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/shell/GameMode.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/perks/Experience.h"
 #include "combat/perks/Rerolls.h"
@@ -99,7 +100,7 @@ TEST(Perks, APlanetSetsTheFirstValueOfItsOwn) {
     game.Service<PlanetModeService>().SelectMode(Mode::Hard);
     ExternalPerksService(fight, fight, game.Service<IEquipmentService>(), game.Service<ItemStatService>(),
                          game.Service<IPlanetModeService>(), game.Service<ShipStatService>(),
-                         game.Service<ConfigReference<PerkConfigAsset>>())
+                         game.Service<ConfigReference<PerkConfigAsset>>(), GameModes::HardCampaign)
         .Initialize();
     ASSERT_EQ(fight.external.size(), 1u);
     EXPECT_EQ(fight.external[0].Type, PerkType::CoreHealthDrain);

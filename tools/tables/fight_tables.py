@@ -4,10 +4,12 @@ from common import write_config, write_sheet
 from progression import fight_scale, fine
 
 LEVELS, SHIPS = 50, 16          # the player's own first ship is none of theirs
-# of all foes of a level together; each of them has that defence
-HEALTH, DEFENCE, STRONGER = 0.5, 0.3, 1.2
-# what one does to a ship, beyond its own strength, shared out among them; in the Wing Raid they ram at full strength
-RAM, WING_RAM = 9, 2.25
+# of one foe, in ships for which a level is fair; all measured by fightlab. Who meets several crashes more often: each
+# of them has less health and hurts less, yet together they have more.
+DEFENCE, STRONGER = 0.3, 1.15
+RAIDER = dict(health=0.57, ram=8.7)
+INSECT = dict(health=0.46, ram=14)
+WINGED = dict(health=1, ram=3.5)        # they ram at full strength, and meet three
 CRITICAL_RATE, CRITICAL, LEAST = 5, 1.5, 0.1
 SECOND_WEAPON_FROM = 10
 SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Ranged", 2)]]
@@ -24,10 +26,10 @@ def is_strong(level):
     return level % 5 == 4
 
 
-def values(level, foes, ram):
+def values(level, foes, health, ram):
     """Of one of so many."""
     fair = fight_scale(level)
-    health = HEALTH * fair * (STRONGER if is_strong(level) else 1) / foes
+    health *= fair * (STRONGER if is_strong(level) else 1) * (0.75 + 0.25 * foes) / foes
     return [fine(health), fine(DEFENCE * fair), CRITICAL_RATE, CRITICAL, fine(fair * (1 + ram / (0.7 + 0.3 * foes))),
             LEAST, 0]
 
@@ -40,7 +42,7 @@ def ship(level, place=0):
 def weapons(level, place=0):
     names = [f"Pilot{family}" for family in arsenal.FAMILIES]
     count = 2 if level >= SECOND_WEAPON_FROM else 1
-    return [(names[(level + 4 * i + 2 * place) % len(names)], level // 4) for i in range(count)]
+    return [(names[(level + 4 * i + 2 * place) % len(names)], level // 10) for i in range(count)]
 
 
 def swarm(level):
@@ -55,12 +57,12 @@ def cards(level):
 def write():
     levels = range(LEVELS)
     write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
-                [[n, ship(n), *values(n, 1, RAM), weapons(n)] for n in levels])
+                [[n, ship(n), *values(n, 1, **RAIDER), weapons(n)] for n in levels])
     write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialShip", 20 + 2 * n), cards(n)]] for n in levels])
 
     write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
-                [[n, amount, kind, *values(n, sum(count for _, count in swarm(n)), RAM), ACID.get(kind, "#EMPTY")]
+                [[n, amount, kind, *values(n, sum(count for _, count in swarm(n)), **INSECT), ACID.get(kind, "#EMPTY")]
                  for n in levels for kind, amount in swarm(n)])
     write_sheet("AlienFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialWeapon", 10 + n), ("Resource", "ChestCommonKey", 1)]] for n in levels])
@@ -68,7 +70,7 @@ def write():
     flight = {n: 2 + n // 17 for n in levels}
     write_sheet("GroupPveFightConfig_LevelEnemies",
                 ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapons", "opponent_ship_level"],
-                [[n, 1, f"Enemy:{ship(n, place)}", *values(n, flight[n], WING_RAM), weapons(n, place), n + 1]
+                [[n, 1, f"Enemy:{ship(n, place)}", *values(n, flight[n], **WINGED), weapons(n, place), n + 1]
                  for n in levels for place in range(flight[n])])
     write_sheet("GroupPveFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialEquipment", 20 + 4 * n), ("Chest", "BlueprintChest1", 3 + n // 5)]]

@@ -15,6 +15,11 @@ INGREDIENTS = {"Epic1": ("Epic", 1), "Epic2": ("Epic", 1), "Legendary": ("Epic",
                "Legendary2": ("Legendary", 1), "Legendary3": ("Legendary", 1), "Mythic": ("Legendary3", 1),
                "Mythic1": ("Legendary3", 1), "Mythic2": ("Legendary3", 1), "Mythic3": ("Legendary3", 1)}
 
+# Where ships fight by themselves nobody brings them close, and weapons fire in short bursts: by so much their families
+# hit harder there. fightlab --families shows what comes of it.
+UNAIMED = {"Railgun": 3.4, "Missile": 0.75, "MagmaShotgun": 2.6, "Flamethrower": 9, "EnergyBolt": 6, "ForceField": 10,
+           "CarpetBomber": 3, "BouncerBall": 1.5, "Acid": 3}
+
 
 def ranks(tier):
     return range(TIER1_FROM if tier else 0, len(RARITY))
@@ -127,8 +132,9 @@ def write():
     write_sheet("ItemsConfig_ItemRecipes", ["result_id", "base_id", "requirements"],
                 [row for group, *_ in groups() for row in recipes(group, False)])
 
-    # in automatic battles every family does its full damage, until one turns out too strong
-    write_sheet("ItemsConfig_AdvF_DmgMultiOverrides", ["item_family_id", "damage_multiplier"], [])
+    write_sheet("ItemsConfig_AdvF_DmgMultiOverrides", ["item_family_id", "damage_multiplier"],
+                [[f"{family}1", factor] for family, factor in UNAIMED.items()] + [["Acid2", UNAIMED["Acid"]]] +
+                [[key, UNAIMED[family]] for key, family, *_ in weapons if family in UNAIMED])
 
     write_sheet("PowerModulesConfig_ItemBase", ["item_id", "rarity", "item_group_id", "item_type", "stats"], [
         [f"{group}_{SUFFIX[rank]}", RARITY[rank], group, "PowerModules",

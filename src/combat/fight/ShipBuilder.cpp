@@ -76,11 +76,8 @@ PlayerShip& ShipBuilder::Build(const ShipSetup& setup) {
     return *_ship;
 }
 
-ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
-    const auto& ships = _services.Get<ShipStatService>();
-    const auto& stats = _services.Get<IShipStatsProxy>();
-    const BaseShipConfig& base = ships.GetBaseShipConfig();
-    const auto here = [&](StatGroup group) { return stats.GetStat(group, setup.planet); };
+ShipValues GetShipValues(const IShipStatsProxy& stats, PlanetType planet) {
+    const auto here = [&](StatGroup group) { return stats.GetStat(group, planet); };
     const auto stat = [&](StatGroup group) { return stats.GetStat(group); };
     const auto share = [&](StatGroup group) { return stats.GetStat(group) / 100; };
     ShipValues ship;
@@ -88,26 +85,33 @@ ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
     ship.Defense = here(StatGroup::Defense);
     ship.Damage = here(StatGroup::Damage);
     ship.Speed = here(StatGroup::Speed);
-    ship.HealthConsumption = base.HealthConsumption;
-    ship.VariableKnockBack = base.VariableKnockBack;
     ship.MaxSpeed = stat(StatGroup::MaxSpeed);
-    ship.DamageReductionCoefficient = base.DamageReductionCoefficient;
-    ship.FixedKnockBack = base.FixedKnockBack;
-    ship.FixedSpeed = base.FixedSpeed;
-    ship.StunDuration = base.StunDuration;
     ship.HealthSiphon = share(StatGroup::LifeSteal);
-    ship.InvincibilityDuration = base.InvincibilityDuration;
     ship.CriticalRate = share(StatGroup::CriticalChance);
     ship.CriticalMultiplier = 1 + share(StatGroup::CriticalDamage);
-    ship.WeaponSlots = ships.GetSelectedShipData().WeaponSlotsCount;
     ship.AntiBounce = stat(StatGroup::AntiBounce);
     ship.DodgeChance = share(StatGroup::DodgeChance);
-    ship.MinDamage = setup.minDamage.value_or(base.DamageMin);
-    ship.ModeDamageMultiplier = setup.damageFactor;
     ship.WeaponActivationSecondsMultiplier = stat(StatGroup::WeaponActivationSecondsMultiplier);
     ship.WeaponRechargeRateMultiplier = stat(StatGroup::WeaponRechargeRateMultiplier);
     ship.WeaponDamageBoostMultiplier = stat(StatGroup::WeaponDamageBoostMultiplier);
     ship.WeaponFireRateMultiplier = stat(StatGroup::WeaponFireRateMultiplier);
+    return ship;
+}
+
+ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
+    const auto& ships = _services.Get<ShipStatService>();
+    const BaseShipConfig& base = ships.GetBaseShipConfig();
+    ShipValues ship = GetShipValues(_services.Get<IShipStatsProxy>(), setup.planet);
+    ship.HealthConsumption = base.HealthConsumption;
+    ship.VariableKnockBack = base.VariableKnockBack;
+    ship.DamageReductionCoefficient = base.DamageReductionCoefficient;
+    ship.FixedKnockBack = base.FixedKnockBack;
+    ship.FixedSpeed = base.FixedSpeed;
+    ship.StunDuration = base.StunDuration;
+    ship.InvincibilityDuration = base.InvincibilityDuration;
+    ship.WeaponSlots = ships.GetSelectedShipData().WeaponSlotsCount;
+    ship.MinDamage = setup.minDamage.value_or(base.DamageMin);
+    ship.ModeDamageMultiplier = setup.damageFactor;
     ship.WeaponHealthSiphonMultiplier = base.WeaponHealthSiphonMultiplier;
     return ship;
 }

@@ -6,6 +6,7 @@
 #include "combat/weapons/WeaponPresenter.h"
 #include "planets/data/PlanetData.h"
 
+class IShipStatsProxy;
 class ShipView;
 
 /// What a mode makes of the player's ship, and where it appears.
@@ -56,6 +57,9 @@ private:
     std::vector<std::unique_ptr<Armed>> _weapons;
     Subscription _decided;
 };
+
+/// What the player's power makes of a ship above a planet of this kind.
+ShipValues GetShipValues(const IShipStatsProxy& stats, PlanetType planet = PlanetType::None);
 
 /// Builds the player's ship as he flies and equips it, and looks after it until the scene ends.
 class ShipBuilder {

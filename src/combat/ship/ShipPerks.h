@@ -18,20 +18,15 @@ private:
     Ship& _ship;
 };
 
-/// What perks do to the player's ship. Health bars show what `ApplyHeal` brings as `healedBy`.
-class ShipPerkHandler : public IShipPerkHandler {
+/// What perks do to the stats of any ship. They see the rest of it, too, and that is different from mode to mode.
+class ShipStatPerks : public IShipPerkHandler {
 public:
-    ShipPerkHandler(Ship& ship, IShipView& view, ShipGameEvents& shipEvents, IPerkHandlerEvents& hooks,
-                    ChangeType healedBy = ChangeType::Instant)
-        : _ship(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _healedBy(healedBy), _notifier(ship) {}
+    explicit ShipStatPerks(Ship& ship) : _ship(ship), _notifier(ship) {}
 
     IHealthNotifier& GetHealthNotifier() override { return _notifier; }
-    Object& GetViewContainer() override { return _view.GetTransform(); }
     float GetHealthRatio() override { return _ship.GetHealthRatio(); }
     bool IsDead() override { return _ship.IsDead(); }
     double GetMaxHealth() override { return _ship.TotalMaxHealth.Value(); }
-    void ApplyEmergencyHeal(double multiplier) override;
-    void ApplyDamage(double damage) override;
     void ApplyHealthSiphonBuffMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.AddBonus(stat); }
     void RemoveHealthSiphonMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.RemoveBonus(stat); }
     void ApplyDamageReductionMultiplier(Stat<double>& stat) override { _ship.DamageReductionMultiplier.AddBonus(stat); }
@@ -46,29 +41,45 @@ public:
     void RemoveTrueDamageMultiplier(Stat<double>& stat) override { _ship.TrueDamageMultiplier.RemoveBonus(stat); }
     void ApplyMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.AddBonus(stat); }
     void RemoveMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.RemoveBonus(stat); }
-    void ApplyMaxHealthBonus(Stat<double>& stat) override;
     void RemoveMaxHealthBonus(Stat<double>& stat) override { _ship.TotalMaxHealth.RemoveBonus(stat); }
     double GetShipTotalDamage() override { return _ship.TotalDamage.Value(); }
     double GetCriticalModifier() override { return _ship.TotalCriticalMultiplier.Value(); }
     double GetBaseSpeed() override { return _ship.TotalSpeed.BaseValue; }
-    Vec2 GetVelocity() override { return _view.GetVelocity(); }
     void ApplyDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.AddBonus(stat); }
     void RemoveDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.RemoveBonus(stat); }
-    void ApplyHeal(double amount) override;
-    Task<> Revive() override;
     void ApplyShield(StatMaxDouble& layer) override { _ship.Shield.AddBonus(layer); }
     void RemoveShield(StatMaxDouble& layer) override { _ship.Shield.RemoveBonus(layer); }
+
+protected:
+    Ship& _ship;
+
+private:
+    ShipHealthNotifier _notifier;
+};
+
+/// What perks do to the player's ship while he steers it. Health bars show what `ApplyHeal` brings as `healedBy`.
+class ShipPerkHandler : public ShipStatPerks {
+public:
+    ShipPerkHandler(Ship& ship, IShipView& view, ShipGameEvents& shipEvents, IPerkHandlerEvents& hooks,
+                    ChangeType healedBy = ChangeType::Instant)
+        : ShipStatPerks(ship), _view(view), _shipEvents(shipEvents), _hooks(hooks), _healedBy(healedBy) {}
+
+    Object& GetViewContainer() override { return _view.GetTransform(); }
+    void ApplyEmergencyHeal(double multiplier) override;
+    void ApplyDamage(double damage) override;
+    void ApplyMaxHealthBonus(Stat<double>& stat) override;
+    Vec2 GetVelocity() override { return _view.GetVelocity(); }
+    void ApplyHeal(double amount) override;
+    Task<> Revive() override;
     Object* GetCameraTransform() override { return &_view.GetCameraTransform(); }
 
 private:
     void NotifyHealth(ChangeType changeType);
     Task<> TellHealNextFrame();
-    Ship& _ship;
     IShipView& _view;
     ShipGameEvents& _shipEvents;
     IPerkHandlerEvents& _hooks;
     const ChangeType _healedBy;
-    ShipHealthNotifier _notifier;
     Tasks _tasks;
 };
 

@@ -1,5 +1,6 @@
 #include "combat/weapons/CarriedWeapons.h"
 
+#include "combat/ship/Ship.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
 #include "power/ships/ShipData.h"
@@ -32,4 +33,18 @@ WeaponValues GetWeaponValues(const ItemStatService& items, const std::string& id
     values.BaseDamage = row.GetStat(StatType::WeaponDamage);
     values.PropertyTags = items.GetItemPropertiesData(id);
     return values;
+}
+
+void ShipBonuses::LendTo(Weapon& weapon, const Ship& ship) {
+    weapon.ShipTotalDamage = ship.TotalDamage.Value();
+    _damage = ship.TotalDamage.StatChangedEvent.Subscribe(
+        [&weapon, &ship] { weapon.ShipTotalDamage = ship.TotalDamage.Value(); });
+    const auto source = [this](double value, const char* name) -> Stat<double>& {
+        return *_stats.emplace_back(std::make_unique<Stat<double>>(value, name));
+    };
+    weapon.ActivationSeconds.AddMultiplier(
+        source(ship.WeaponActivationSecondsMultiplier, "shipWeaponActivationSeconds"));
+    weapon.EnergyMultiplier.AddMultiplier(source(ship.WeaponRechargeRateMultiplier, "shipWeaponRechargeRate"));
+    weapon.DamageMultiplier.AddBonus(source(ship.WeaponDamageBoostMultiplier, "shipWeaponDamageBoost"));
+    weapon.FireRate.AddBonus(source(ship.WeaponFireRateMultiplier, "shipWeaponFireRate"));
 }

@@ -4,6 +4,7 @@
 class IEquipmentService;
 class Item;
 class ItemStatService;
+class Ship;
 class ShipData;
 
 /// A weapon with which the player flies.
@@ -17,3 +18,13 @@ std::vector<CarriedWeapon> GetCarriedWeapons(IEquipmentService& equipment, const
 
 /// An item's row of the tables as a weapon in a fight. What the mode adds is left open.
 WeaponValues GetWeaponValues(const ItemStatService& items, const std::string& id, int level);
+
+/// What a ship lends to one of its weapons: its damage, whatever that becomes, and how fast it charges and fires.
+class ShipBonuses {
+public:
+    void LendTo(Weapon& weapon, const Ship& ship);
+
+private:
+    std::vector<std::unique_ptr<Stat<double>>> _stats;
+    Subscription _damage;
+};

@@ -7,32 +7,17 @@
 #include "combat/weapons/Weapon.h"
 
 void WeaponPresenter::Init(const Ship& ship) {
-    _ship = &ship;
-    ApplyShipStats();
+    _bonuses.LendTo(Weapon, ship);
     _view->SetOnDamageResult(_onWeaponDamage);
     _around.handlers.RegisterWeaponPerkHandler(_perkHandler);
     _around.hooks.OnWeaponSpawn.Raise(&_perkHandler);
     SubscribeToFight();
 }
 
-void WeaponPresenter::ApplyShipStats() {
-    Weapon.ShipTotalDamage = _ship->TotalDamage.Value();
-    const auto source = [this](double value, const char* name) -> Stat<double>& {
-        return *_shipStats.emplace_back(std::make_unique<Stat<double>>(value, name));
-    };
-    Weapon.ActivationSeconds.AddMultiplier(
-        source(_ship->WeaponActivationSecondsMultiplier, "shipWeaponActivationSeconds"));
-    Weapon.EnergyMultiplier.AddMultiplier(source(_ship->WeaponRechargeRateMultiplier, "shipWeaponRechargeRate"));
-    Weapon.DamageMultiplier.AddBonus(source(_ship->WeaponDamageBoostMultiplier, "shipWeaponDamageBoost"));
-    Weapon.FireRate.AddBonus(source(_ship->WeaponFireRateMultiplier, "shipWeaponFireRate"));
-}
-
 void WeaponPresenter::SubscribeToFight() {
     _gameplay += Weapon.Energy.Subscribe([this](double) { OnEnergyChanged(); });
     _gameplay += _view->GetOnDestroy().Subscribe([this] { Destroy(); });
     _gameplay += _around.fight.OnCeaseFire.Subscribe([this] { Stop(); });
-    _gameplay +=
-        _ship->TotalDamage.StatChangedEvent.Subscribe([this] { Weapon.ShipTotalDamage = _ship->TotalDamage.Value(); });
 }
 
 void WeaponPresenter::OnEnergyChanged() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "combat/weapons/Weapon.h"
+#include "combat/weapons/CarriedWeapons.h"
 #include "combat/weapons/WeaponViews.h"
 
 class FightEvents;
@@ -63,7 +63,6 @@ public:
     ::Weapon& Weapon;
 
 private:
-    void ApplyShipStats();
     void SubscribeToFight();
     void OnEnergyChanged();
     void Activate();
@@ -78,8 +77,7 @@ private:
     const Stream<double> _onEnergyCollected;
     Subject<WeaponDamageResults>& _onWeaponDamage;
     const WeaponSurroundings _around;
-    const Ship* _ship = nullptr;
-    std::vector<std::unique_ptr<Stat<double>>> _shipStats;
+    ShipBonuses _bonuses;
     double _nextShot = 0;
     Subscriptions _gameplay;
     Subscription _recharge, _refill, _firing;

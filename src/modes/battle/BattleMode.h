@@ -23,6 +23,7 @@ struct BattleMode {
     PopupName levels, won, lost;
     std::optional<StatGroup> damageBonus, damageReduction;  // of the player's ships, in percent
     bool winsDraws = true;                                  // both sides are lost in one frame
+    bool isTeamFight = false;  // foes ram with all their strength, and wrecks leave the field
     const FightProgressSave& (*readProgress)(const Save&);
     void (*changeProgress)(ICommandApplier&, const std::function<void(FightProgressSave&)>&);
 };
@@ -36,7 +37,7 @@ template <class T>
 void Change(ICommandApplier& save, const std::function<void(FightProgressSave&)>& change) {
     save.Change<T>([&](T& progress) { change(progress); });
 }
-inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf"},
+inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf", .hasPlanet = false},
                                     .scene = SceneNames::PilotFightMode,
                                     .titleKey = "RAIDERS_TITLE",
                                     .settings = "PilotFightBaseConfig",
@@ -52,7 +53,7 @@ inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf"},
                                     .damageReduction = StatGroup::PilotFightDamageReduction,
                                     .readProgress = Read<PilotFightSave>,
                                     .changeProgress = Change<PilotFightSave>};
-inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af"},
+inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af", .hasPlanet = false},
                                   .scene = SceneNames::AlienFightMode,
                                   .titleKey = "SWARM_TITLE",
                                   .settings = "AlienFightBaseConfig",
@@ -68,7 +69,7 @@ inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af"},
                                   .damageReduction = StatGroup::AlienFightDamageReduction,
                                   .readProgress = Read<AlienFightSave>,
                                   .changeProgress = Change<AlienFightSave>};
-inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve"},
+inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve", .hasPlanet = false},
                                      .scene = SceneNames::GroupPveFightMode,
                                      .titleKey = "WINGS_TITLE",
                                      .settings = "GroupPveFightBaseConfig",
@@ -83,6 +84,7 @@ inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve"
                                      .damageBonus = {},
                                      .damageReduction = {},
                                      .winsDraws = false,
+                                     .isTeamFight = true,
                                      .readProgress = Read<GroupPveFightSave>,
                                      .changeProgress = Change<GroupPveFightSave>};
 }  // namespace BattleModes

@@ -1,5 +1,6 @@
 #include "perks/service/ExternalPerks.h"
 
+#include "app/shell/GameMode.h"
 #include "perks/service/PerkFactory.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
@@ -7,6 +8,7 @@
 
 void ExternalPerksService::Initialize() {
     Add(_itemStats.GetAllPerks(_equipment.Loadout().GetAllSlotGroups()));
+    if (!_mode.hasPlanet) return;
     TryAddShipUniquePerks();
     TryAddPlanetPerks();
 }

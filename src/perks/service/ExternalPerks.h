@@ -6,6 +6,7 @@ class IEquipmentService;
 class IPerkFactory;
 class IPlanetModeService;
 class ShipStatService;
+struct GameMode;
 
 /// What the player brings into a fight without choosing it there: the perks of his gear, those of the ship on the
 /// planets that it likes, and those that the planet itself lends.
@@ -13,14 +14,15 @@ class ExternalPerksService {
 public:
     ExternalPerksService(IPerkService& perks, IPerkFactory& factory, IEquipmentService& equipment,
                          ItemStatService& itemStats, IPlanetModeService& planets, ShipStatService& ships,
-                         ConfigReference<PerkConfigAsset>& tables)
+                         ConfigReference<PerkConfigAsset>& tables, const GameMode& mode)
         : _perks(perks),
           _factory(factory),
           _equipment(equipment),
           _itemStats(itemStats),
           _planets(planets),
           _ships(ships),
-          _tables(tables) {}
+          _tables(tables),
+          _mode(mode) {}
     void Initialize();
 
 private:
@@ -35,4 +37,5 @@ private:
     IPlanetModeService& _planets;
     ShipStatService& _ships;
     ConfigReference<PerkConfigAsset>& _tables;
+    const GameMode& _mode;
 };

@@ -1,0 +1,94 @@
+#include "modes/battle/Arms.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "engine/core/Random.h"
+#include "modes/battle/Battle.h"
+#include "ui/audio/Audio.h"
+
+namespace {
+constexpr Colour FoeLight = Colour::Hex(0xFF3A4E);
+}
+
+Arm::Arm(const ArmSetup& setup, const AttackStyle& style, Fighter& owner, Battle& battle)
+    : _style(style),
+      _owner(owner),
+      _battle(battle),
+      _weapon(setup.values),
+      _perks(_weapon, *this),
+      _damage(setup.values.WeaponId) {
+    _bonuses.LendTo(_weapon, owner.GetShip());
+    _weapon.MaximizeEnergy();
+}
+
+// ---- energy
+
+void Arm::BeginCombat() {
+    if (_weapon.IsEnergyFull()) Fire(), Activate();
+}
+
+void Arm::Activate() {
+    _weapon.Activate();
+    _nextShot = _weapon.TimePerShot();
+    Fire();
+}
+
+void Arm::Stop() {
+    if (!_weapon.IsActive) return;
+    _weapon.Deactivate();
+    CeaseFire();
+}
+void Arm::EndCombat() { Stop(); }
+
+void Arm::AddEnergy(double energy) {
+    if (!_weapon.IsActive) _weapon.AddEnergy(energy);
+}
+
+void Arm::Step(double seconds) {
+    Fly(float(seconds));
+    if (!_owner.IsAlive()) return;
+    if (!_weapon.IsActive) {
+        if (_weapon.IsEnergyFull()) Activate();
+        return;
+    }
+    _weapon.RemoveEnergy(seconds * _battle.Settings().EnergySpendRatio);
+    if (_weapon.IsEnergyEmpty()) return Stop();
+    for (_nextShot -= seconds; _nextShot <= 0; _nextShot += _weapon.TimePerShot()) Fire();
+}
+
+// ---- hits
+
+void Arm::Hit(Fighter& target, double multiplier, double fireModeMultiplier) {
+    _damage.SetParams(_weapon.BaseDamage, _weapon.ShipTotalDamage, multiplier, fireModeMultiplier, _weapon.MinDamage,
+                      _weapon.ModeMultiplier);
+    _battle.Log(_owner.Side, _weapon.WeaponId, _battle.Shoot(_damage, target));
+}
+
+void Arm::Burst(Vec2 at, double fireModeMultiplier) {
+    const float radius = _weapon.ExplosionRadius.Value();
+    for (const auto& foe : Foes())
+        if (foe->IsAlive() && Distance(foe->Place(), at) <= radius + foe->View().Radius())
+            Hit(*foe, _weapon.ExplosionDamageMultiplier.Value(), fireModeMultiplier);
+}
+
+Fighter* Arm::Target() const { return _battle.GetTarget(_owner.Side); }
+const std::vector<std::unique_ptr<Fighter>>& Arm::Foes() const { return _battle.GetTeam(Against(_owner.Side)); }
+
+// ---- what is seen and heard
+
+bool Arm::IsFoe() const { return _owner.Side == Side::Theirs; }
+Colour Arm::Glow() const { return IsFoe() ? FoeLight : _style.Light; }
+Picture Arm::Look() const {
+    return Picture::Find(IsFoe() && !_style.FoePicture.empty() ? _style.FoePicture : _style.Picture);
+}
+void Arm::Sound(std::string_view id) const {
+    if (!id.empty()) _battle.Audio().TryPlay(id);
+}
+void Arm::Show(Subject<ShowVfxEvent>& effect, Vec2 at, float range) const {
+    ShowVfxEvent event;
+    event.Position = at;
+    event.Range = range;
+    event.Color = Glow();
+    event.ColorOverride = true;
+    effect.Raise(event);
+}
+float Arm::Off(float spread) const { return float(_battle.Dice().Range(-0.5, 0.5)) * spread; }

@@ -1,0 +1,204 @@
+#include "modes/battle/Battle.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/perks/PerkHooks.h"
+#include "combat/perks/PerksRepository.h"
+#include "engine/core/Random.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+#include "modes/battle/BattleField.h"
+#include "ui/audio/Audio.h"
+#include "ui/texts/Notation.h"
+
+void InstallPerks(Container&);
+
+namespace {
+constexpr int ThrowFrom = 750, ThrowTo = 2000, ThrowAside = 20;  // force of one step, and degrees to both sides
+
+/// What defence leaves of a hit.
+double Reduced(double damage, double minDamage, const Ship& target) {
+    return std::max(minDamage * damage, damage - target.TotalDefense());
+}
+}  // namespace
+
+Battle::Battle(Container& services, BattleEvents& events)
+    : _services(services),
+      _events(events),
+      _vfx(services.Get<IVfxEvents>()),
+      _audio(services.Get<AudioService>()),
+      _random(services.Get<Random>()),
+      _styles(services.Get<ConfigReference<AdventureFightWeaponViewConfig>>()) {}
+Battle::~Battle() = default;
+
+// ---- two sides
+
+void Battle::Begin(const BattleRules& rules, const std::vector<FighterSetup>& yours,
+                   const std::vector<FighterSetup>& theirs) {
+    Clear();
+    _rules = rules;
+    if (!_field) _field = _services.Get<Scenes>().Active()->Root().GetAll<BattleField>().at(0);
+    for (const FighterSetup& setup : yours) Join(Side::Yours, setup);
+    for (const FighterSetup& setup : theirs) Join(Side::Theirs, setup);
+    LendPerks(_teams[size_t(Side::Yours)]);
+    _phase = Phase::Countdown;
+    _wait = rules.countdown;
+}
+
+void Battle::Join(Side side, const FighterSetup& setup) {
+    Team& team = _teams[size_t(side)];
+    auto& view = _services.Get<Templates>().Instantiate<FighterView>(
+        setup.picture.empty() ? "BattleShip" : "BattleInsect", _field->Owner(), _services);
+    view.Show(setup, side);
+    Fighter& fighter = *team.fighters.emplace_back(std::make_unique<Fighter>(setup, side, view, *this));
+    team.contacts.push_back(
+        view.Hull().Entered().Subscribe([this, &fighter](const Contact& contact) { OnContact(fighter, contact); }));
+}
+
+/// Perks of the gear. They know one side only, so each has its own.
+void Battle::LendPerks(Team& team) {
+    team.perks = Container::Create(&_services, "the perks of a side");
+    InstallPerkHooks(*team.perks);
+    team.perks->Bind<IPerksRepository>();  // that of a run has other memories
+    InstallPerks(*team.perks);
+    auto& handlers = team.perks->Get<IPerksHandlerService>();
+    auto& leader = *team.perkHandlers.emplace_back(std::make_unique<FighterPerks>(*team.fighters.front()));
+    handlers.RegisterShipPerkHandler(leader);
+    for (const auto& fighter : team.fighters)
+        for (const auto& arm : fighter->Arms()) handlers.RegisterWeaponPerkHandler(arm->Perks());
+    team.perks->Start();
+}
+
+void Battle::Clear() {
+    _phase = Phase::None;
+    for (Team& team : _teams) {
+        if (team.perks) team.perks->Stop();
+        for (const auto& fighter : team.fighters) fighter->View().Owner().Destroy();
+        team = {};
+    }
+    _dealt = {};
+    _contacts = 0;
+    _combatTime = 0;
+    _isDecided = false;
+}
+
+SideHealth Battle::GetHealth(Side side) const {
+    SideHealth sum;
+    for (const auto& fighter : GetTeam(side)) {
+        sum.Health += fighter->GetShip().Health;
+        sum.MaxHealth += fighter->GetShip().TotalMaxHealth.Value();
+    }
+    return sum;
+}
+
+Fighter* Battle::GetTarget(Side of) const {
+    for (const auto& foe : GetTeam(Against(of)))
+        if (foe->IsAlive()) return foe.get();
+    return nullptr;
+}
+
+Fighter* Battle::Find(const Object& object) const {
+    for (const Team& team : _teams)
+        for (const auto& fighter : team.fighters)
+            if (&fighter->View().Owner() == &object) return fighter.get();
+    return nullptr;
+}
+
+// ---- its course
+
+void Battle::FixedTick() {
+    _time += Clock::Step;
+    if (_phase == Phase::Countdown && (_wait -= Clock::Step) <= 0) BeginCombat();
+    if (_phase != Phase::Combat) return;
+    if (_isDecided) return Finish();
+    _combatTime += Clock::Step;
+    _field->Step(float(Clock::Step));
+    for (const Team& team : _teams)
+        for (const auto& fighter : team.fighters) fighter->Step(Clock::Step);
+    if (TimeLeft() > 0) return;
+    _events.OnTimerExpired.Raise();
+    Finish();
+}
+
+void Battle::BeginCombat() {
+    _phase = Phase::Combat;
+    _field->BeginCombat();
+    _events.OnCombatStarted.Raise();
+    for (const Team& team : _teams)
+        for (const auto& fighter : team.fighters) fighter->BeginCombat();
+}
+
+void Battle::Finish() {
+    _phase = Phase::Over;
+    for (const Team& team : _teams)
+        for (const auto& fighter : team.fighters) fighter->EndCombat();
+    std::string log = "Combat results:\n";
+    for (const auto& [by, damage] : _dealt) log += by + ": " + NotationHelper::ToNotationFloor(damage) + "\n";
+    Log::Info(log);
+    _events.OnCombatFinished.Raise(IsLost(Side::Theirs) && (_rules.winsDraws || !IsLost(Side::Yours)));
+}
+
+void Battle::Lose(Fighter& fighter) {
+    fighter.View().Die(_rules.wrecksLeave);
+    _events.OnLost.Raise(&fighter);
+    if (IsLost(fighter.Side)) _isDecided = true;
+}
+
+void Battle::LateTick() {
+    for (const Team& team : _teams)
+        for (const auto& fighter : team.fighters) fighter->LateTick();
+}
+
+// ---- crashes
+
+void Battle::OnContact(Fighter& fighter, const Contact& contact) {
+    Fighter* other = Find(contact.other->Owner());
+    const Vec2 away = other ? (fighter.Place() - other->Place()).Unit() : contact.normal;
+    const auto strength = float(_random.Range(ThrowFrom, ThrowTo));
+    fighter.View().GetBody().AddForce(away.Turned(float(_random.Range(-ThrowAside, ThrowAside))) * strength);
+    if (!IsFighting() || !fighter.IsAlive()) return;
+    _field->OnContact();
+    fighter.View().Crash(contact.point);
+    fighter.ChargeByContact();
+    if (!other || fighter.Side == Side::Yours) _events.OnContact.Raise(contact.point);
+    if (other && other->Side != fighter.Side && other->IsAlive()) Ram(fighter, *other);
+}
+
+void Battle::Ram(Fighter& by, Fighter& target) {
+    Ship &from = by.GetShip(), &to = target.GetShip();
+    const Ship::Critical critical = from.CalculateRandomCriticalMultiplier();
+    const double damage = Reduced(from.TotalDamage.Value(), from.MinDamage, to) * from.TrueDamageMultiplier.Value() *
+                          to.DamageReductionMultiplier.Value() * from.ModeDamageMultiplier;
+    if (by.Side == Side::Yours) _contacts++;
+    Log(by.Side, "Ram", damage);
+    target.TakeDamage(damage, critical.IsCritical, true);
+    const Team& team = _teams[size_t(by.Side)];
+    if (!critical.IsCritical || !team.perks || &by != team.fighters.front().get()) return;
+    team.perks->Get<IPerkHandlerEvents>().OnCriticalHit.Raise({team.perkHandlers.front().get(), target.Place(), 0});
+}
+
+// ---- hits by weapons
+
+double Battle::Shoot(const WeaponDamageParameters& by, Fighter& target) {
+    Ship& ship = target.GetShip();
+    const double damage = by.BaseDamage + ship.DamageReductionMultiplier.Value() *
+                                              Reduced(by.ShipDamage, by.MinDamage, ship) * by.DamageMultiplier *
+                                              by.FireModeMultiplier * by.ModeMultiplier;
+    target.TakeDamage(damage, false, false);
+    return damage;
+}
+
+std::vector<WeaponDamageResolverResult> Battle::ApplyDamage(const WeaponDamageParameters& by, HitObjects hits) {
+    std::vector<WeaponDamageResolverResult> results;
+    for (const Object* hit : hits) {
+        Fighter* target = IsFighting() ? Find(*hit) : nullptr;
+        if (!target || !target->IsAlive()) continue;
+        const double damage = Shoot(by, *target);
+        const Ship& ship = target->GetShip();
+        results.push_back({!target->IsAlive(), damage, ship.MinDamage, ship.TotalMaxHealth.Value()});
+    }
+    return results;
+}
+
+void Battle::Log(Side by, const std::string& what, double damage) {
+    _dealt[(by == Side::Yours ? "Player_" : "Enemy_") + what] += damage;
+}

@@ -1,0 +1,253 @@
+#include "combat/ship/ShipView.h"
+#include "engine/core/Clock.h"
+#include "engine/draw/Camera.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
+#include "modes/battle/Battle.h"
+#include "modes/battle/BattleField.h"
+#include "power/equipment/Equipment.h"
+#include "power/equipment/ItemViews.h"
+#include "ui/audio/Audio.h"
+#include "ui/texts/Notation.h"
+
+// What is seen of a battle beside the fighters: shots, the camera, and all that lies over it. Nothing here changes it.
+
+namespace {
+constexpr Colour Danger = Colour::Hex(0xFF5A5F);
+
+/// Everything that the fighters' weapons have in the air.
+class BattleShots : public Drawable {
+public:
+    FIELDS(order)
+    NEEDS(_battle, _clock)
+    void Draw(Painter& painter) override {
+        // steps come in their own rhythm: shots are drawn where they are between two of them, like bodies
+        const double ahead = _clock->GameTime() - _battle->Time();
+        if (std::abs(ahead - _ahead) > 2 * Clock::Step) _ahead = ahead;
+        const float late = float(Clock::Step + _ahead - ahead);
+        for (const Side side : {Side::Yours, Side::Theirs})
+            for (const auto& fighter : _battle->GetTeam(side))
+                for (const auto& arm : fighter->Arms()) arm->Draw(painter, late);
+    }
+
+private:
+    Battle* _battle = nullptr;
+    Clock* _clock = nullptr;
+    double _ahead = 0;
+};
+
+/// Sees the whole width of the field on any screen, and leaves room for the bars. It leans towards the middle of the
+/// fight, and comes close for its last blow, which passes slowly.
+class BattleCamera : public Component {
+public:
+    Camera* camera = nullptr;
+    float hudShare = 0.24f;                 // of the screen's height
+    float lean = 0.12f, smoothTime = 0.8f;  // share of the way that it goes along
+    float lastZoom = 0.5f, lastScale = 0.2f, lastTime = 0.4f;
+    FIELDS(camera, hudShare, lean, smoothTime, lastZoom, lastScale, lastTime)
+    NEEDS(_battle, _events, _clock)
+    void OnStart() override {
+        _heard += _events->OnLost.Subscribe([this](Fighter* fighter) {
+            if (!_battle->IsLost(fighter->Side)) return;
+            _last = fighter->View().Owner().WorldPosition();
+            _since = 0;
+            _slow.emplace(*_clock, double(lastScale));
+        });
+        Fit();
+    }
+    void OnUpdate() override {
+        const float delta = float(_clock->UnscaledDelta());
+        Fit();
+        Vec2 goal = Middle() * lean;
+        if (_last) {
+            _since += delta;
+            if (_since >= lastTime) _slow.reset();
+            // there at once, back again in a second
+            const float near = _since < lastTime ? EaseAt(Ease::CubicOut, _since / lastTime)
+                                                 : 1 - EaseAt(Ease::CubicInOut, std::min(1.0f, _since - lastTime));
+            camera->unitsHigh *= 1 - lastZoom * near;
+            Owner().SetPosition(Lerp(_at, *_last, near));
+            return;
+        }
+        _at = Lerp(_at, goal, std::min(1.0f, delta / smoothTime));
+        Owner().SetPosition(_at);
+    }
+
+private:
+    void Fit() {
+        const Vec2 screen = camera->ScreenSize(), field = _battle->Field().size;
+        camera->unitsHigh = std::max(field.x * screen.y / screen.x, field.y / (1 - hudShare));
+    }
+    Vec2 Middle() const {
+        Vec2 sum;
+        float count = 0;
+        for (const Side side : {Side::Yours, Side::Theirs})
+            for (const auto& fighter : _battle->GetTeam(side))
+                if (fighter->IsAlive()) sum += fighter->View().Owner().WorldPosition(), count++;
+        return count > 0 ? sum / count : Vec2{};
+    }
+    Battle* _battle = nullptr;
+    BattleEvents* _events = nullptr;
+    Clock* _clock = nullptr;
+    Subscriptions _heard;
+    std::optional<Vec2> _last;
+    std::optional<TimeBrake> _slow;
+    Vec2 _at;
+    float _since = 0;
+};
+
+/// One fighter in the bars above: his picture, his health, and a cross once he is lost.
+class AdventureFightPersonalHealthBarView : public Component {
+public:
+    Image* ship = nullptr;
+    Image* edge = nullptr;
+    Bar* healthBar = nullptr;
+    Element* dead = nullptr;
+    FIELDS(ship, edge, healthBar, dead)
+    void Init(Fighter& fighter, std::string_view picture, bool isLeader) {
+        _fighter = &fighter;
+        const bool isFoe = fighter.Side == Side::Theirs;
+        ship->SetPicture(picture);
+        edge->tint = isFoe ? Danger : isLeader ? Colour::Hex(0xFFC857) : Colour::Hex(0x4FD1FF);
+        healthBar->colour = isFoe ? Danger : Colour::Hex(0x3DF2AC);
+        OnUpdate();
+    }
+    void OnUpdate() override {
+        if (!_fighter) return;
+        healthBar->value = std::max(0.0f, _fighter->GetShip().GetHealthRatio());
+        if (dead->Owner().IsActiveSelf() == _fighter->IsAlive()) dead->SetActive(!_fighter->IsAlive());
+    }
+
+private:
+    Fighter* _fighter = nullptr;
+};
+
+/// A weapon's energy: blue while it charges, yellow when it is full, with light while it fires.
+class AdventureFightWeaponChargeView : public Component {
+public:
+    ItemCard* icon = nullptr;
+    Bar* energy = nullptr;
+    Element* firing = nullptr;
+    Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
+    FIELDS(icon, energy, firing, charging, discharging)
+    NEEDS(_views, _equipment)
+    void Init(Weapon& weapon) {
+        _weapon = &weapon;
+        const auto& item = _equipment->GetItemData(weapon.WeaponId);
+        icon->Show((*_views)->GetDataByItemId(weapon.WeaponId).EquipmentSprite, NameOf(item.Rarity));
+        OnUpdate();
+    }
+    void OnUpdate() override {
+        if (!_weapon) return;
+        energy->value = float(_weapon->Energy.Get() / _weapon->MaxEnergy);
+        energy->colour = _weapon->IsActive || _weapon->IsEnergyFull() ? discharging : charging;
+        if (firing->Owner().IsActiveSelf() != _weapon->IsActive) firing->SetActive(_weapon->IsActive);
+    }
+
+private:
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    Weapon* _weapon = nullptr;
+};
+
+/// All that lies over a battle: who is winning, for how long still, and with what.
+class BattleTopPanel : public Component {
+public:
+    Element *player = nullptr, *enemy = nullptr;  // all health of a side
+    Maybe<Element> playerBars, enemyBars, playerWeapons, enemyWeapons;
+    Label *fightTimeText = nullptr, *levelText = nullptr, *countdownText = nullptr;
+    int mostWeapons = 6;  // of one side
+    FIELDS(player, enemy, playerBars, enemyBars, playerWeapons, enemyWeapons, fightTimeText, levelText, countdownText,
+           mostWeapons)
+    NEEDS(_battle, _events, _match, _ships, _templates, _services, _tweens, _audio)
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void ShowSide(Side side);
+    void AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons);
+    void ShowCountdown();
+    void ShowTime();
+    Element& Of(Side side) const { return side == Side::Yours ? *player : *enemy; }
+    Battle* _battle = nullptr;
+    BattleEvents* _events = nullptr;
+    IBattleMatch* _match = nullptr;
+    ConfigReference<ShipSpawnConfig>* _ships = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    Tweens* _tweens = nullptr;
+    AudioService* _audio = nullptr;
+    Subscriptions _heard;
+    int _counted = 0, _secondsLeft = -1;
+};
+
+void BattleTopPanel::OnStart() {
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_match->GetLevel() + 1}));
+    AddSide(Side::Yours, playerBars, playerWeapons);
+    AddSide(Side::Theirs, enemyBars, enemyWeapons);
+    for (const Side side : {Side::Yours, Side::Theirs}) ShowSide(side);
+    _heard += _events->OnHealthChanged.Subscribe([this](Side side) { ShowSide(side); });
+    _heard += _events->OnLost.Subscribe([this](Fighter* fighter) {
+        Element& bar = Of(fighter->Side);
+        _tweens->Play(&bar.Owner(), 0.35,
+                      [&bar](float share) { bar.shift.x = 14 * (1 - share) * std::sin(share * 30); });
+    });
+}
+
+void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons) {
+    int armed = 0;
+    const auto& team = _battle->GetTeam(side);
+    for (const auto& fighter : team) {
+        if (bars) {
+            const ShipLook* look = (*_ships)->ShipViews.Find(fighter->Id);
+            _templates->Instantiate<AdventureFightPersonalHealthBarView>("BattleFighterBar", bars->Owner(), *_services)
+                .Init(*fighter, look ? look->Picture : fighter->View().PictureName(), fighter == team.front());
+        }
+        if (!weapons) continue;
+        for (const auto& arm : fighter->Arms())
+            if (armed++ < mostWeapons)
+                _templates->Instantiate<AdventureFightWeaponChargeView>("BattleGauge", weapons->Owner(), *_services)
+                    .Init(arm->Weapon());
+    }
+}
+
+void BattleTopPanel::ShowSide(Side side) {
+    const SideHealth all = _battle->GetHealth(side);
+    Of(side).Part<Bar>("healthBar").value = all.MaxHealth > 0 ? float(all.Health / all.MaxHealth) : 0;
+    Of(side).Part<Label>("health").SetText(NotationHelper::ToNotationCeiling(all.Health));
+}
+
+void BattleTopPanel::OnUpdate() {
+    ShowCountdown();
+    ShowTime();
+}
+
+void BattleTopPanel::ShowCountdown() {
+    const int count = int(std::ceil(_battle->CountdownLeft()));
+    if (std::exchange(_counted, count) == count) return;
+    countdownText->SetActive(count > 0);
+    if (count == 0) return;
+    countdownText->SetText(ToText(count));
+    countdownText->Owner().SetScale(1.6f);
+    _tweens->Scale(countdownText->Owner(), 1, 0.2).With(Ease::CubicOut);
+    _audio->TryPlay("CountTick");
+}
+
+void BattleTopPanel::ShowTime() {
+    const int seconds = int(std::ceil(_battle->TimeLeft()));
+    if (std::exchange(_secondsLeft, seconds) == seconds) return;
+    fightTimeText->SetText(TimeTexts::ToGameTimerString(seconds));
+    if (seconds > 5 || !_battle->IsFighting()) return;
+    fightTimeText->SetColour(Danger);
+    _tweens->Punch(fightTimeText->Owner());
+}
+}  // namespace
+
+void RegisterBattleHud() {
+    Templates::Register<BattleShots>("battleShots");
+    Templates::Register<BattleCamera>("BattleCamera");
+    Templates::Register<AdventureFightPersonalHealthBarView>("AdventureFightPersonalHealthBarView");
+    Templates::Register<AdventureFightWeaponChargeView>("AdventureFightWeaponChargeView");
+    Templates::Register<BattleTopPanel>("BattleTopPanel");
+}

@@ -1,0 +1,36 @@
+#include "modes/battle/BattleProbes.h"
+
+#include "engine/Engine.h"
+#include "modes/battle/Battle.h"
+#include "modes/hub/AdventureFight.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/PopupService.h"
+
+void OfferBattleProbes(Engine& engine) {
+    engine.probes.AddCommand("fight", [&engine](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* fights = engine.scenes.Services().TryGet<AdventureFights>();
+        AdventureFight* fight = fights && parts.size() == 2 ? fights->Find(parts[0]) : nullptr;
+        if (!fight) throw std::invalid_argument("fight SCENE LEVEL, once the game has begun");
+        const int level = int(ParseInt(parts[1]).value_or(1)) - 1;
+        fight->Battle().changeProgress(engine.scenes.Services().Get<ICommandApplier>(),
+                                       [level](FightProgressSave& save) { save.MaxPassedLevel = level - 1; });
+        fight->SelectLevel(level);
+        engine.project->Get<PopupService>().HideAll();
+        LoadSceneParameters scene;
+        scene.SceneName = fight->Battle().scene;
+        engine.project->Get<ILoadingScreenEvents>().Load(std::move(scene));
+    });
+    engine.probes.Add("battle", [&engine](std::string_view what) -> Json {
+        const auto* battle = engine.scenes.Active() ? engine.scenes.Services().TryGet<Battle>() : nullptr;
+        if (!battle) return {};
+        const auto share = [&](Side side) {
+            return battle->GetHealth(side).Health / battle->GetHealth(side).MaxHealth;
+        };
+        if (what == "health") return share(Side::Yours);
+        if (what == "foes") return share(Side::Theirs);
+        if (what == "seconds") return battle->TimeLeft();
+        if (what == "contacts") return battle->GetContacts();
+        return battle->IsFighting();
+    });
+}

@@ -1,0 +1,209 @@
+#include "modes/battle/Fighter.h"
+
+#include "combat/effects/VfxEvents.h"
+#include "combat/enemies/EnemyLooks.h"
+#include "combat/ship/ShipView.h"
+#include "engine/core/Random.h"
+#include "engine/draw/Particles.h"
+#include "engine/draw/Sprites.h"
+#include "engine/motion/Tweens.h"
+#include "engine/physics/Physics.h"
+#include "modes/battle/Battle.h"
+#include "modes/battle/BattleField.h"
+#include "ui/audio/Audio.h"
+
+namespace {
+constexpr Colour Taken = Colour::Hex(0xFF5A5F), FoeExhaust = Colour::Hex(0xFF6E96),
+                 FoeLight = Colour::Hex(0xFF2440, 0.75f), OwnLight = Colour::Hex(0x2E8BFF, 0.5f);
+constexpr double ShowLossesEvery = 0.45;  // seconds
+constexpr float TextAbove = 1.9f, CruisingSpeed = 12;
+constexpr double LeastNumber = 0.1;  // less would read "0"
+
+ShowVfxEvent At(Vec2 place, float rotation = 0) {
+    ShowVfxEvent event;
+    event.Position = place;
+    event.Rotation = rotation;
+    return event;
+}
+}  // namespace
+
+std::string AlienFightEnemyViewConfig::GetPicture(const std::string& kind, int level) const {
+    static constexpr const char* Broods[]{"", "_frost", "_venom"};
+    const InsectLook* look = EnemyViews.Find(kind);
+    if (!look) throw std::out_of_range("AlienFightEnemyViewConfig knows no " + kind);
+    return look->Picture + Broods[size_t(level / 10) % std::size(Broods)];
+}
+
+// ---- its looks
+
+void FighterView::OnCreated() {
+    _body = Get<Body>();
+    _hull = Get<Collider>();
+}
+
+void FighterView::Show(const FighterSetup& setup, ::Side side) {
+    _side = side;
+    const bool isFoe = side == Side::Theirs;
+    if (ship) {
+        const ShipLook* look = (*_ships)->ShipViews.Find(setup.id);
+        if (!look) throw std::out_of_range("the ship " + setup.id + " has no looks in ShipSpawnConfig");
+        ship->Show(*look);
+        if (isFoe) ship->exhaust = FoeExhaust;
+    }
+    if (insect) {
+        insect->picture = setup.picture;
+        insect->size = setup.size;
+        _hull->SetRadius(setup.size * 0.4f);
+    }
+    if (auto* light = Owner().Find("light")) light->Get<Sprite>()->tint = isFoe ? FoeLight : OwnLight;
+    Owner().SetLayer(Layers::Find(isFoe ? "Enemy" : "Player"));
+    Owner().SetPosition(setup.place);
+    Turn(setup.rotation);
+}
+
+const std::string& FighterView::PictureName() const { return insect->picture; }
+float FighterView::Radius() const { return _hull->radius; }
+Vec2 FighterView::Nose() const {
+    return Owner().WorldPosition() + Direction(Owner().Rotation()) * (ship ? ship->Tip() * 0.8f : Radius());
+}
+
+void FighterView::Turn(float rotation) {
+    Owner().SetRotation(rotation);
+    // no ship flies upside down
+    if (ship) ship->Owner().SetScale({1, std::abs(AngleBetween(0, rotation)) > 90 ? -1.0f : 1.0f});
+}
+
+void FighterView::OnUpdate() {
+    if (ship) ship->SetThrust(std::clamp(_body->Velocity().Length() / CruisingSpeed, 0.25f, 1.4f));
+}
+
+void FighterView::Crash(Vec2 at) {
+    _vfxEvents->ShowCollisionVFX.Raise(At(at, Owner().Rotation() - 90));
+    _haptics->TryPlay("ShipDamaged");
+    _audio->TryPlay(AudioIds::ShipDamaged);
+}
+
+void FighterView::ShowDamage(double amount, bool isCritical) {
+    if (ship) ship->Flash();
+    if (insect) insect->Flash();
+    if (amount < LeastNumber) return;
+    const bool isOwn = _side == Side::Yours;
+    _vfxEvents->ShowResourceHarvestVFX.Raise(
+        {amount, isOwn ? Taken : Colour{}, Owner().WorldPosition() + Vec2{0, TextAbove}, 0, isCritical, false, false});
+    if (!isCritical) return;
+    _haptics->TryPlay("DrillCritical");
+    _audio->TryPlay(AudioIds::ShipDamaged);
+}
+
+void FighterView::ShowDodge() {
+    _vfxEvents->ShowResourceHarvestVFX.Raise({0, _side == Side::Yours ? Colour{} : Taken,
+                                              Owner().WorldPosition() + Vec2{0, TextAbove}, 0, false, true, false});
+}
+
+void FighterView::Heal() {
+    ShowVfxEvent event = At(Owner().WorldPosition(), Owner().Rotation());
+    event.FollowTarget = Owner();
+    _vfxEvents->ShowHealParticles.Raise(event);
+}
+
+void FighterView::Die(bool leaves) {
+    const ShowVfxEvent here = At(Owner().WorldPosition(), Owner().Rotation());
+    _haptics->TryPlay("ShipDestroyed");
+    _audio->TryPlay(AudioIds::ShipDestroyed);
+    if (insect) {
+        _vfxEvents->ShowCrawlerEnemyDeathVFX.Raise(here);
+        return Owner().SetActive(false);
+    }
+    _vfxEvents->OnShowDiedParticles.Raise(here);
+    ship->SetWreck(true);
+    if (wreck) wreck->Owner().SetActive(true);
+    const Vec2 way = Direction(float(_random->Range(0.0, 360.0)));
+    _body->SetKeepsRotation(false);
+    _body->SetSpin(-wreckSpin);
+    if (!leaves) return _body->AddForce(way * 1000);
+    _body->SetSimulated(false);
+    _tweens
+        ->Together({_tweens->Move(Owner(), Owner().Position() + way * wreckWay, double(wreckTime)),
+                    _tweens->Turn(Owner(), 3600, double(wreckTime)).With(Ease::QuadInOut)})
+        .Then([this] { Owner().SetActive(false); });
+}
+
+// ---- what it is
+
+Fighter::Fighter(const FighterSetup& setup, ::Side side, FighterView& view, Battle& battle)
+    : Id(setup.id),
+      Side(side),
+      _energyPerSecond(setup.energyPerSecond),
+      _energyPerContact(setup.energyPerContact),
+      _damageReduction(setup.damageReduction, "Ship.DamageReductionMultiplier"),
+      _ship(setup.ship, battle.Dice()),
+      _view(view),
+      _battle(battle) {
+    if (setup.damageReduction != 0) _ship.DamageReductionMultiplier.AddBonus(_damageReduction);
+    for (const ArmSetup& arm : setup.arms) _arms.push_back(Arm::Make(arm, *this, battle));
+}
+
+Vec2 Fighter::Place() const { return _view.GetBody().Place(); }
+
+void Fighter::BeginCombat() {
+    for (const auto& arm : _arms) arm->BeginCombat();
+}
+void Fighter::EndCombat() {
+    for (const auto& arm : _arms) arm->EndCombat();
+}
+
+void Fighter::Step(double seconds) {
+    if (IsAlive()) {
+        _battle.Field().Move(*this, float(seconds));
+        for (const auto& arm : _arms) arm->AddEnergy(_energyPerSecond * seconds);
+    }
+    for (const auto& arm : _arms) arm->Step(seconds);
+    if (_unshown > 0 && _battle.Time() >= _shownAt + ShowLossesEvery) ShowLosses();
+}
+
+void Fighter::ChargeByContact() {
+    for (const auto& arm : _arms) arm->AddEnergy(_energyPerContact);
+}
+
+void Fighter::ShowLosses() {
+    _shownAt = _battle.Time();
+    _view.ShowDamage(std::exchange(_unshown, 0), false);
+}
+
+void Fighter::TakeDamage(double damage, bool isCritical, bool isRam) {
+    if (!IsAlive() || !_battle.IsFighting()) return;
+    const Ship::Hit hit = _ship.TakeDirectDamage(damage);
+    if (hit.IsDodged) return _view.ShowDodge();
+    if (isRam)
+        _view.ShowDamage(hit.Damage, isCritical);
+    else
+        _unshown += hit.Damage;
+    _battle.Events().OnHealthChanged.Raise(Side);
+    if (IsAlive()) return;
+    ShowLosses();
+    for (const auto& arm : _arms) arm->Stop();
+    _battle.Lose(*this);
+}
+
+void Fighter::LateTick() {
+    _ship.UpdateStats();
+    for (const auto& arm : _arms) arm->Weapon().UpdateStats();
+}
+
+// ---- perks
+
+void FighterPerks::ApplyEmergencyHeal(double multiplier) {
+    _ship.ChangeHealth(multiplier * _ship.TotalMaxHealth.Value());
+    _fighter.View().Heal();
+}
+
+void FighterPerks::ApplyMaxHealthBonus(Stat<double>& stat) {
+    const double ratio = _ship.Health / _ship.TotalMaxHealth.Value();
+    _ship.TotalMaxHealth.AddBonus(stat);
+    const double most = _ship.TotalMaxHealth.Value();
+    _ship.OverrideCurrentHealth(stat.Value > 0 ? ratio * most : std::min(_ship.Health, most));
+    _ship.OnBeforeHealthChanged.Raise();
+    _ship.OnHealthChanged.Raise();
+}
+
+Vec2 FighterPerks::GetVelocity() { return _fighter.View().GetBody().Velocity(); }

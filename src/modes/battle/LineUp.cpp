@@ -1,0 +1,147 @@
+#include "modes/battle/LineUp.h"
+
+#include "combat/fight/ShipBuilder.h"
+#include "engine/core/Sheet.h"
+#include "power/equipment/Equipment.h"
+#include "power/equipment/ItemStats.h"
+#include "power/stats/StatType.h"
+
+namespace {
+constexpr Vec2 YourPlaces[]{{-8, 0}, {-8, 4}, {-8, -4}};
+constexpr Vec2 MeleePlaces[]{{8, 0}, {8, 4}, {8, -4}}, RangedPlaces[]{{8, 8}, {8, -8}, {10.5f, 0}},
+    ShipPlaces[]{{8, 0}, {8, 5}, {8, -5}, {10.5f, 9}, {10.5f, -9}},
+    SwarmPlaces[]{{6, 0}, {8, 3}, {8, -3}, {10, 7}, {10, -7}};
+constexpr double InsectEnergy = 30;  // a second
+
+struct FactorRow {
+    std::string item_family_id;
+    double damage_multiplier = 1;
+    FIELDS(item_family_id, damage_multiplier)
+};
+struct FoeWeaponRow {
+    std::string enemy_weapon;
+    OrderedMap<StatType, double> enemy_weapon_stats;
+    FIELDS(enemy_weapon, enemy_weapon_stats)
+};
+
+std::span<const Vec2> PlacesOf(const std::string& kind) {
+    if (kind == "Melee") return MeleePlaces;
+    if (kind == "Ranged") return RangedPlaces;
+    if (kind.starts_with("Ship")) return ShipPlaces;
+    return SwarmPlaces;
+}
+}  // namespace
+
+void WeaponFamilyFactors::Load() {
+    for (const FactorRow& row : LoadRows<FactorRow>("ItemsConfig_AdvF_DmgMultiOverrides"))
+        factors[row.item_family_id] = row.damage_multiplier;
+}
+double WeaponFamilyFactors::Of(const std::string& family) const {
+    const double* factor = factors.Find(family);
+    return factor ? *factor : 1;
+}
+
+void AdventureFightEnemyWeaponConfigurationAsset::Load() {
+    for (const FoeWeaponRow& row : LoadRows<FoeWeaponRow>("AdventureFightConfig_EnemyWeapons"))
+        weapons[row.enemy_weapon] = row.enemy_weapon_stats;
+}
+WeaponValues AdventureFightEnemyWeaponConfigurationAsset::GetValues(const std::string& weaponId) const {
+    const auto* stats = weapons.Find(weaponId);
+    if (!stats) throw std::out_of_range("AdventureFightConfig_EnemyWeapons has no " + weaponId);
+    WeaponValues values;
+    values.WeaponId = weaponId;
+    values.DamageMultiplier = stats->Get(StatType::WeaponDamagePercentage) / 100;
+    values.FireRate = stats->Get(StatType::WeaponFireRate);
+    values.ShotsPerInterval = int(stats->Get(StatType::WeaponShotAmount));
+    values.MaxEnergy = stats->Get(StatType::WeaponEnergy);
+    values.ActivationSeconds = stats->Get(StatType::WeaponActivationSeconds);
+    values.BaseDamage = stats->Get(StatType::WeaponDamage);
+    return values;
+}
+
+// ---- yours
+
+std::vector<FighterSetup> LineUp::GetPlayerTeam(const BattleMode& mode, const BattleSettings& settings,
+                                                const std::vector<std::string>& wingmates) const {
+    const ShipData& leader = _ships.GetSelectedShipData();
+    std::vector<FighterSetup> team{GetShip(_stats, leader, mode, settings)};
+    const double factor = team[0].ship.ModeDamageMultiplier;
+    for (const CarriedWeapon& weapon : GetCarriedWeapons(_equipment, leader))
+        team[0].arms.push_back(GetArm(weapon.id, weapon.level, factor, settings.PlayerShipMinDamage));
+    for (const std::string& id : wingmates) {
+        const ShipData& ship = _ships.GetShipData(id);
+        FighterSetup& mate =
+            team.emplace_back(GetShip(CustomShipStatsProxyDecorator(_stats, id), ship, mode, settings));
+        if (ship.HasBuiltInWeapon())
+            mate.arms.push_back(
+                GetArm(ship.WeaponId, ship.GetBuiltinWeaponLevel(), factor, settings.PlayerShipMinDamage));
+    }
+    for (size_t i = 0; i < team.size(); i++) team[i].place = YourPlaces[i % std::size(YourPlaces)];
+    return team;
+}
+
+FighterSetup LineUp::GetShip(const IShipStatsProxy& stats, const ShipData& ship, const BattleMode& mode,
+                             const BattleSettings& settings) const {
+    const auto share = [&](const std::optional<StatGroup>& group) { return group ? stats.GetStat(*group) / 100 : 0; };
+    FighterSetup setup;
+    setup.id = ship.ShipId;
+    setup.ship = GetShipValues(stats);
+    setup.ship.MaxHealth *= settings.ShipHealthMultiplier;
+    setup.ship.MinDamage = settings.PlayerShipMinDamage;
+    setup.ship.ModeDamageMultiplier = settings.DamageRatio * (1 + share(mode.damageBonus));
+    setup.damageReduction = share(mode.damageReduction);
+    setup.energyPerSecond = settings.EnergyPerSecond;
+    setup.energyPerContact = settings.EnergyRegenPerCollision;
+    return setup;
+}
+
+ArmSetup LineUp::GetArm(const std::string& weaponId, int level, double modeFactor, double minDamage) const {
+    ArmSetup arm{_views->GetWeaponTemplate(_equipment.GetItemGroupId(weaponId)),
+                 GetWeaponValues(_items, weaponId, level)};
+    arm.values.ModeMultiplier = modeFactor * _factors->Of(_equipment.GetItemFamilyId(weaponId));
+    arm.values.MinDamage = minDamage;
+    return arm;
+}
+
+// ---- theirs
+
+std::vector<FighterSetup> LineUp::GetFoes(const BattleMode& mode, const BattleSettings& settings,
+                                          const std::vector<Foes>& foes, int level) const {
+    std::vector<FighterSetup> team;
+    OrderedMap<std::string, size_t> placed;
+    for (const Foes& row : foes) {
+        FighterSetup setup;
+        setup.id = row.Id;
+        const InsectLook* insect = _insects->EnemyViews.Find(row.Id);
+        if (insect) {
+            setup.picture = _insects->GetPicture(row.Id, level);
+            setup.size = insect->Size;
+        }
+        setup.ship.MaxHealth = row.MaxHealth * settings.ShipHealthMultiplier;
+        setup.ship.Defense = row.TotalDefence;
+        setup.ship.Damage = row.TotalDamage;
+        setup.ship.CriticalRate = row.TotalCriticalRate;
+        setup.ship.CriticalMultiplier = row.TotalCriticalMultiplier;
+        setup.ship.MinDamage = row.MinDamage;
+        setup.ship.ModeDamageMultiplier = mode.isTeamFight ? 1 : settings.DamageRatio;
+        setup.energyPerSecond = insect ? InsectEnergy : settings.EnergyPerSecond;
+        setup.energyPerContact = settings.EnergyRegenPerCollision;
+        setup.rotation = 180;
+        for (const FoeWeapon& weapon : row.Weapons) setup.arms.push_back(GetFoeArm(weapon, settings, row.MinDamage));
+        const std::span<const Vec2> places = PlacesOf(insect ? row.Id : "Ship");
+        for (int i = 0; i < row.Amount; i++) {
+            setup.place = places[placed[insect ? row.Id : "Ship"]++ % places.size()];
+            team.push_back(setup);
+        }
+    }
+    return team;
+}
+
+ArmSetup LineUp::GetFoeArm(const FoeWeapon& weapon, const BattleSettings& settings, double minDamage) const {
+    if (!_foeWeapons->weapons.Find(weapon.WeaponId))
+        return GetArm(weapon.WeaponId, weapon.Level, settings.DamageRatio, minDamage);
+    ArmSetup arm{weapon.WeaponId, _foeWeapons->GetValues(weapon.WeaponId)};
+    arm.values.ModeMultiplier = settings.DamageRatio * _factors->Of(weapon.WeaponId);
+    arm.values.MinDamage = minDamage;
+    return arm;
+}
