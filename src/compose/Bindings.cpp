@@ -136,6 +136,7 @@ constexpr void (*AlienFightMode[])(Container&){
 };
 
 constexpr void (*Views[])(){
+    REGISTER(Adventures),
     REGISTER(ArtifactScreens),
     REGISTER(Backpack),
     REGISTER(Battle),
@@ -155,6 +156,7 @@ constexpr void (*Views[])(){
     REGISTER(FeatureUnlocks),
     REGISTER(FightEffects),
     REGISTER(FightHud),
+    REGISTER(FightPanels),
     REGISTER(FightResults),
     REGISTER(Films),
     REGISTER(FlyEffects),
@@ -167,6 +169,8 @@ constexpr void (*Views[])(){
     REGISTER(HealthBar),
     REGISTER(Hud),
     REGISTER(Lanes),
+    REGISTER(LevelPopup),
+    REGISTER(LineUpPopup),
     REGISTER(MailboxPopups),
     REGISTER(NewVersion),
     REGISTER(Notices),
@@ -183,6 +187,7 @@ constexpr void (*Views[])(){
     REGISTER(Prompts),
     REGISTER(PurchaseConditions),
     REGISTER(QuestViews),
+    REGISTER(Raiders),
     REGISTER(RateUs),
     REGISTER(ResumeRun),
     REGISTER(RevivePopup),
@@ -200,6 +205,7 @@ constexpr void (*Views[])(){
     REGISTER(StartTutorial),
     REGISTER(Startup),
     REGISTER(Stones),
+    REGISTER(Swarm),
     REGISTER(Toasts),
     REGISTER(TouchViews),
     REGISTER(Tutorial),
@@ -208,6 +214,7 @@ constexpr void (*Views[])(){
     REGISTER(UpgradeViews),
     REGISTER(Weapons),
     REGISTER(Widgets),
+    REGISTER(WingPreview),
 };
 // clang-format on
 
@@ -243,11 +250,11 @@ void DefineScenes(Scenes& scenes) {
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
     scenes.Define({SceneNames::PilotFightMode,
-                   Services(PilotFightMode),
+                   Services(PilotFightMode, "PopupViews_PilotFightMode"),
                    {"RaidersField", "Effects", "SingleBattle"},
                    {"BattleShip"}});
     scenes.Define({SceneNames::AlienFightMode,
-                   Services(AlienFightMode),
+                   Services(AlienFightMode, "PopupViews_AlienFightMode"),
                    {"SwarmField", "Effects", "SingleBattle"},
                    {"BattleShip", "BattleInsect"}});
 }

@@ -12,6 +12,7 @@
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "menu/settings/AccountDeletion.h"
+#include "modes/hub/AdventureFight.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
 #include "power/chests/ChestViews.h"
@@ -43,10 +44,13 @@ struct Game : TestGame {
     }
     void GoTo(const std::string& scene) {
         if (engine->scenes.Active()->Name() == scene) return;
-        LoadSceneParameters parameters;
-        parameters.SceneName = scene;
-        Service<ILoadingScreenEvents>().Load(std::move(parameters));
-        Until([&] { return engine->scenes.Active()->Name() == scene; });
+        Until([&, frame = 0]() mutable {
+            LoadSceneParameters parameters;
+            parameters.SceneName = scene;
+            // a popup that was closed may lead elsewhere first
+            if (frame++ % 120 == 0) Service<ILoadingScreenEvents>().Load(std::move(parameters));
+            return engine->scenes.Active()->Name() == scene;
+        });
         Frames(60);
     }
     ~Game() {
@@ -164,6 +168,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->ShipId = "Ship16";
             return parameters;
         }
+        case PopupName::PilotFightWin:
+        case PopupName::AlienFightWin:
+        case PopupName::GroupPveFightWin:
+            return std::make_shared<AdventureFightWinParameters>(
+                game.Service<AdventureFights>().Find(PopupName::PilotFight)->Win(9));
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }
@@ -228,8 +237,9 @@ void Look(Game& game, Popup& popup, const std::string& where) {
 /// As a player would: by its cross, or by the button that refuses, else by whatever ends it.
 void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
-    for (const char* way : {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton",
-                            "cancelButton", "continueButton", "ok", "accept", "claim", "upgradeShip", "mainMenu"}) {
+    for (const char* way :
+         {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton", "cancelButton",
+          "continueButton", "ok", "accept", "claim", "upgradeShip", "mainMenu", "exit"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
         if (!button || !button->IsActive()) continue;

@@ -3,6 +3,7 @@
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
+#include "modes/hub/Adventure.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/SlotGroupUpgrades.h"
@@ -133,6 +134,43 @@ void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
 }
 
+/// There as soon as one adventure is open; its dot tells that one of them waits.
+class AdventuresBottomHudButton : public BottomHUDButton {
+public:
+    NEEDS(_popups, _services, _wallet)
+    HudKey Key() const override { return HudKey::Adventures; }
+    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Adventures); }
+    void ClosePopup() override { _popups->Hide(PopupName::Adventures); }
+    bool IsButtonAvailable() const override;
+    std::string LockedText() const override;
+    bool HasNews() const override;
+    void Watch(std::function<void()> redraw) override {
+        _subscription = _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
+    }
+
+private:
+    PopupService* _popups = nullptr;
+    Container* _services = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    Subscription _subscription;
+};
+
+bool AdventuresBottomHudButton::IsButtonAvailable() const {
+    const auto all = _services->GetAll<IAdventure>();
+    return std::any_of(all.begin(), all.end(), [](const IAdventure* adventure) { return adventure->IsUnlocked(); });
+}
+
+std::string AdventuresBottomHudButton::LockedText() const {
+    for (const IAdventure* adventure : _services->GetAll<IAdventure>())
+        if (adventure->GetMenu() == PopupName::PilotFight) return adventure->GetUnlockConfigDescription();
+    return {};
+}
+
+bool AdventuresBottomHudButton::HasNews() const {
+    const auto all = _services->GetAll<IAdventure>();
+    return std::any_of(all.begin(), all.end(), [](const IAdventure* adventure) { return adventure->HasNews(); });
+}
+
 // ---- the bar
 
 /// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
@@ -199,7 +237,7 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
 /// Opens the tab that belongs to where the player comes from.
 class MainMenuController : public Component {
 public:
-    NEEDS(_tabs, _scenes, _planets, _tutorials)
+    NEEDS(_tabs, _scenes, _planets, _tutorials, _services, _popups)
     void OnStart() override;
 
 private:
@@ -207,6 +245,8 @@ private:
     GameSceneHelper* _scenes = nullptr;
     IPlanetModeService* _planets = nullptr;
     ITutorialRepository* _tutorials = nullptr;
+    Container* _services = nullptr;
+    PopupService* _popups = nullptr;
 };
 
 void MainMenuController::OnStart() {
@@ -214,6 +254,12 @@ void MainMenuController::OnStart() {
     if (!_tutorials->GetTutorialComplete(TutorialType::StartTutorial) &&
         _tutorials->GetTutorialStepComplete(TutorialType::StartTutorial) == UpgradesLesson)
         return _tabs->ForceKey.Raise({HudKey::Upgrades, "Defence"});
+    for (const IAdventure* adventure : _services->GetAll<IAdventure>())
+        if (adventure->GetScene() == _scenes->PreviousSceneName) {
+            _tabs->ForceKey.Raise({HudKey::Adventures, ""});
+            _popups->Show(adventure->GetMenu());
+            return;
+        }
     const bool comesFromRun = _scenes->PreviousSceneName == SceneNames::CampaignMode;
     _tabs->ForceKey.Raise(
         {comesFromRun && _planets->GetCurrentMode() == Mode::Normal ? HudKey::Upgrades : HudKey::Home, ""});
@@ -226,6 +272,7 @@ void RegisterBottomHud() {
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
     Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");
     Templates::Register<EquipmentOpenHUDButton>("EquipmentOpenHUDButton");
+    Templates::Register<AdventuresBottomHudButton>("AdventuresBottomHudButton");
     Templates::Register<BottomHUDView>("BottomHUDView");
     Templates::Register<MainMenuController>("MainMenuController");
 }

@@ -4,8 +4,10 @@
 #include "backend/reports/Analytics.h"
 #include "economy/quests/QuestCounters.h"
 #include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
 #include "modes/hub/AdventureRewards.h"
 #include "power/stats/PowerBreakdown.h"
+#include "ui/texts/Localization.h"
 
 namespace {
 struct RewardRow {
@@ -45,6 +47,10 @@ bool AdventureFight::IsUnlocked() const {
 std::string AdventureFight::GetUnlockConfigDescription() const {
     return _ground.unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND,
                                                           AnonymousEntry(_mode.unlock));
+}
+
+std::string AdventureFight::GetProgressText() const {
+    return Format(Texts::Get(Keys::Level), {IsUnlocked() ? GetNextLevel() + 1 : 1});
 }
 
 void AdventureFight::BeginTickets() {
@@ -138,14 +144,14 @@ void AdventureFights::Initialize() {
     });
 }
 
-AdventureFight* AdventureFights::Find(std::string_view scene) const {
-    const auto found = std::find_if(begin(), end(), [&](const auto* fight) { return fight->Battle().scene == scene; });
-    return found == end() ? nullptr : *found;
-}
-
 AdventureFight* AdventureFights::Find(PopupName levels) const {
     const auto found =
         std::find_if(begin(), end(), [&](const auto* fight) { return fight->Battle().levels == levels; });
+    return found == end() ? nullptr : *found;
+}
+
+AdventureFight* AdventureFights::Find(std::string_view scene) const {
+    const auto found = std::find_if(begin(), end(), [&](const auto* fight) { return fight->GetScene() == scene; });
     return found == end() ? nullptr : *found;
 }
 
@@ -169,8 +175,10 @@ private:
 }  // namespace
 
 void InstallAdventure(Container& container, const AdventureMode& mode) {
-    container.BindFactory<AdventureFight>(
-        [&mode](Container& c) { return new AdventureFight(mode, c.Get<AdventureGround>()); }, mode.battle.scene);
+    container
+        .BindFactory<AdventureFight>(
+            [&mode](Container& c) { return new AdventureFight(mode, c.Get<AdventureGround>()); }, mode.battle.scene)
+        .As<IAdventure>();
 }
 
 void InstallMatch(Container& container, const BattleMode& battle) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "economy/conditions/FeatureUnlock.h"
 #include "modes/battle/BattleMode.h"
+#include "modes/hub/Adventure.h"
 #include "modes/hub/DailyTickets.h"
 
 class AdventuresRewardService;
@@ -47,13 +48,17 @@ struct AdventureGround {
 
 /// One of the fights that fly themselves, as the hub and the battle see it: how far the player has come, who waits, and
 /// what a win pays. Winning the next level is free; a ticket pays the last one won once more.
-class AdventureFight {
+class AdventureFight : public IAdventure {
 public:
     AdventureFight(const AdventureMode& mode, AdventureGround& ground);
     const BattleMode& Battle() const { return _mode.battle; }
+    PopupName GetMenu() const override { return Battle().levels; }
+    std::string_view GetScene() const override { return Battle().scene; }
     /// Whoever has won here once may always come back.
-    bool IsUnlocked() const;
-    std::string GetUnlockConfigDescription() const;
+    bool IsUnlocked() const override;
+    std::string GetUnlockConfigDescription() const override;
+    std::string GetProgressText() const override;
+    bool HasNews() const override { return HasAvailableTickets(); }
     /// Its tickets come from the moment in which it opens.
     void BeginTickets();
     bool HasAvailableTickets() const { return IsUnlocked() && _ground.tickets.HasAny(Battle().ticket); }
@@ -102,9 +107,9 @@ public:
     AdventureFights(All<AdventureFight> fights, GameSceneHelper& scenes)
         : _fights(std::move(fights)), _scenes(scenes) {}
     void Initialize();
-    /// Null if none is there.
-    AdventureFight* Find(std::string_view scene) const;
+    /// By the popup of its levels, or by its scene; null for any other.
     AdventureFight* Find(PopupName levels) const;
+    AdventureFight* Find(std::string_view scene) const;
     auto begin() const { return _fights.begin(); }
     auto end() const { return _fights.end(); }
 

@@ -1,4 +1,5 @@
 #include "engine/core/Sheet.h"
+#include "modes/battle/Fighter.h"
 #include "modes/hub/AdventureFight.h"
 
 namespace {
@@ -23,5 +24,8 @@ constexpr AdventureMode Swarm{
     .battle = BattleModes::Swarm, .unlock = "AlienFightUnlockConfig", .loadLevels = LoadSwarm};
 }  // namespace
 
-void InstallSwarm(Container& container) { InstallAdventure(container, Swarm); }
+void InstallSwarm(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<AlienFightEnemyViewConfig>(container);
+    InstallAdventure(container, Swarm);
+}
 void InstallSwarmMatch(Container& container) { InstallMatch(container, BattleModes::Swarm); }

@@ -1,0 +1,21 @@
+#pragma once
+#include "economy/wallet/CurrencyTypes.h"
+#include "ui/popups/PopupName.h"
+
+/// Something that the adventures tab leads to. Whoever binds one gets a card there; its look and its place among the
+/// others are a line in AdventuresPopupView.xml.
+class IAdventure {
+public:
+    virtual ~IAdventure() = default;
+    /// What its card opens.
+    virtual PopupName GetMenu() const = 0;
+    /// The scene from which players come back to that menu; empty if there is none.
+    virtual std::string_view GetScene() const = 0;
+    virtual bool IsUnlocked() const = 0;
+    /// What opens it.
+    virtual std::string GetUnlockConfigDescription() const = 0;
+    /// How far the player is: "Level 28".
+    virtual std::string GetProgressText() const = 0;
+    /// Something can be done or collected there right now.
+    virtual bool HasNews() const = 0;
+};

@@ -1,0 +1,118 @@
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "modes/hub/Adventure.h"
+#include "modes/hub/DailyTickets.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// One card: how far the player is, his tickets, and the way in. It is there only if its adventure is.
+class AdventureCardView : public Component {
+public:
+    PopupName menu = PopupName::None;
+    ResourceType ticket{};
+    Colour lockedEdge, lockedGround, lockedShade;
+    Button* enter = nullptr;
+    Image *frame = nullptr, *ground = nullptr;
+    Element *picture = nullptr, *tickets = nullptr, *film = nullptr, *redDot = nullptr, *locked = nullptr,
+            *lock = nullptr;
+    Label *levelText = nullptr, *ticketsText = nullptr, *filmsText = nullptr, *lockedText = nullptr;
+    FIELDS(menu, ticket, lockedEdge, lockedGround, lockedShade, enter, frame, ground, picture, tickets, film, redDot,
+           locked, lock, levelText, ticketsText, filmsText, lockedText)
+    NEEDS(_services, _popups, _tweens, _tickets, _wallet)
+    void OnCreated() override;
+    void Redraw();
+
+private:
+    void ShowLocked();
+    void Enter();
+    Container* _services = nullptr;
+    PopupService* _popups = nullptr;
+    Tweens* _tweens = nullptr;
+    DailyTicketService* _tickets = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    IAdventure* _adventure = nullptr;
+    Subscriptions _subscriptions;
+};
+
+void AdventureCardView::OnCreated() {
+    for (IAdventure* adventure : _services->GetAll<IAdventure>())
+        if (adventure->GetMenu() == menu) _adventure = adventure;
+    SetActive(_adventure && _popups->CanShow(menu));
+    if (!_adventure) return;
+    if (!_adventure->IsUnlocked()) ShowLocked();
+    _subscriptions += enter->clicked.Subscribe([this] { Enter(); });
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    Redraw();
+}
+
+void AdventureCardView::ShowLocked() {
+    frame->tint = lockedEdge;
+    ground->tint = lockedGround;
+    picture->multiply = lockedShade;
+    lockedText->SetText(_adventure->GetUnlockConfigDescription());
+}
+
+void AdventureCardView::Redraw() {
+    const bool isOpen = _adventure->IsUnlocked();
+    const int count = _tickets->Count(ticket), films = _tickets->FilmsLeft(ticket);
+    locked->SetActive(!isOpen);
+    tickets->SetActive(isOpen);
+    redDot->SetActive(isOpen && _adventure->HasNews());
+    levelText->SetText(_adventure->GetProgressText());
+    ticketsText->SetText(std::to_string(count));
+    film->SetActive(isOpen && count == 0 && films > 0);
+    filmsText->SetText(std::to_string(films));
+}
+
+void AdventureCardView::Enter() {
+    if (!_adventure->IsUnlocked()) {
+        _tweens->Play(&Owner(), 0.3,
+                      [this](float share) { lock->shift.x = 14 * std::sin(share * 18.85f) * (1 - share); });
+        return ToastHelper::Refuse(_adventure->GetUnlockConfigDescription());
+    }
+    _tweens->Punch(picture->Owner(), 0.08f, 0.12).Then([this] { _popups->Show(menu); });
+}
+
+/// The page of the adventures tab.
+class AdventuresPopupView : public Popup {
+public:
+    Button *home = nullptr, *shop = nullptr;
+    std::vector<AdventureCardView*> card;
+    FIELDS(home, shop, card)
+    NEEDS(_popups, _tabs)
+    PopupName GetPopupName() const override { return PopupName::Adventures; }
+    bool IsPage() const override { return true; }
+    void Show() override;
+
+private:
+    PopupService* _popups = nullptr;
+    BottomHudEvents* _tabs = nullptr;
+};
+
+void AdventuresPopupView::Show() {
+    Popup::Show();
+    shop->SetActive(_popups->CanShow(PopupName::Shop));
+    _subscriptions += home->clicked.Subscribe([this] { _tabs->ForceKey.Raise({HudKey::Home, ""}); });
+    _subscriptions += shop->clicked.Subscribe([this] { _tabs->ForceKey.Raise({HudKey::Shop, ""}); });
+    int shown = 0;
+    for (AdventureCardView* each : card) {
+        if (!each->Owner().IsActiveSelf()) continue;
+        auto& face = *each->Get<Element>();
+        face.shift = {0, 60}, face.alpha = 0;
+        const double delay = 0.035 * (shown++ / 2);
+        _tweens->Shift(face, {}, 0.28).With(Ease::BackOut).After(delay).Unscaled();
+        _tweens->Fade(face, 1, 0.2).After(delay).Unscaled();
+    }
+}
+}  // namespace
+
+void RegisterAdventures() {
+    Templates::Register<AdventureCardView>("AdventureCardView");
+    Templates::Register<AdventuresPopupView>("AdventuresPopupView");
+}

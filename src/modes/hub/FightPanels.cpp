@@ -1,0 +1,104 @@
+#include "modes/hub/FightPanels.h"
+
+#include "economy/rewards/RewardCards.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "modes/hub/AdventureRewards.h"
+#include "modes/hub/DailyTickets.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+// ---- rewards
+
+RewardCardView& AdventureRewardsContainer::Add(std::string_view view, const RewardData& reward) {
+    auto& card = _templates->Instantiate<RewardCardView>(view, Owner(), *_services);
+    auto& element = *card.Get<Element>();
+    element.width = element.height = side;
+    card.SetReward(reward, *_views, true);
+    card.TurnOffAllStates();
+    _cards.push_back(&card);
+    return card;
+}
+
+void AdventureRewardsContainer::Init(const std::vector<RewardData>& rewards, bool hasBonuses) {
+    for (RewardCardView* card : std::exchange(_cards, {})) card->Owner().Destroy();
+    for (const RewardData& reward : rewards) Add("RewardCardView", reward);
+    if (!hasBonuses) return;
+    for (const bool isActive : {true, false})
+        for (const auto& [type, view] : {std::pair{MonthlyPassCardType::Small, "MonthlySmallRewardCard"},
+                                         std::pair{MonthlyPassCardType::Large, "MonthlyLargeRewardCard"}}) {
+            const MonthlyPassBonusRewards bonus = _bonus->GetBonusRewards(type, rewards);
+            if (bonus.IsMonthlyPassActive != isActive) continue;
+            for (const RewardData& reward : bonus.BonusRewards) {
+                RewardCardView& card = Add(view, reward);
+                if (isActive) continue;
+                card.SetAsLocked();
+                card.OverrideButtonClick([this] { _popups->Show(PopupName::MonthlyPass); });
+            }
+        }
+}
+
+void AdventureRewardsContainer::SetAsClaimed() {
+    for (RewardCardView* card : _cards) card->SetAsClaimed();
+}
+
+// ---- tickets
+
+void AdventureSweepTicketsView::OnCreated() {
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    _subscriptions += film->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe(
+        [this] { _tickets->TakeForFilm(ticket); });
+    Redraw();
+}
+
+void AdventureSweepTicketsView::OnUpdate() {
+    if (!waits->Owner().IsActiveSelf()) return;
+    const std::string left = TimeTexts::ToCountdownString(double(_tickets->SecondsToNext(ticket)));
+    if (time->Shown() != left) time->SetText(left);
+}
+
+void AdventureSweepTicketsView::Offer(bool isOffered, const char* spendKey) {
+    spendText->SetKey(spendKey);
+    SetActive(isOffered);
+}
+
+void AdventureSweepTicketsView::Redraw() {
+    const TicketPanelState state = _tickets->GetState(ticket);
+    spend->SetActive(state == TicketPanelState::Sweep);
+    film->SetActive(state == TicketPanelState::Ad);
+    waits->SetActive(state == TicketPanelState::Timer);
+    filmsLeft->SetText(Format(Texts::Get("FIGHT_FILMS_TODAY"), {_tickets->FilmsLeft(ticket)}));
+}
+
+namespace {
+/// Leads from an adventure to the shop, where there is one.
+class AdventureShopOpenButtonView : public Component {
+public:
+    NEEDS(_popups, _tabs)
+    void OnCreated() override;
+
+private:
+    PopupService* _popups = nullptr;
+    BottomHudEvents* _tabs = nullptr;
+    Subscription _click;
+};
+
+void AdventureShopOpenButtonView::OnCreated() {
+    SetActive(_popups->CanShow(PopupName::Shop));
+    _click = Get<Button>()->clicked.Subscribe([this] {
+        auto* popup = Owner().GetInParents<Popup>();
+        if (popup && !popup->IsPage()) _popups->Hide(*popup);
+        _tabs->ForceKey.Raise({HudKey::Shop, ""});
+    });
+}
+}  // namespace
+
+void RegisterFightPanels() {
+    Templates::Register<AdventureRewardsContainer>("AdventureRewardsContainer");
+    Templates::Register<AdventureSweepTicketsView>("AdventureSweepTicketsView");
+    Templates::Register<AdventureShopOpenButtonView>("AdventureShopOpenButtonView");
+}

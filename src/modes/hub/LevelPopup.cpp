@@ -1,0 +1,130 @@
+#include "modes/hub/LevelPopup.h"
+
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/Rewards.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "modes/hub/AdventureFight.h"
+#include "modes/hub/FightPanels.h"
+#include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+#include "ui/widgets/Widgets.h"
+
+void Launch(const AdventureFight& fight, PopupService& popups, ILoadingScreenEvents& loading) {
+    AudioHelper::Play("Launch");
+    popups.HideAll();
+    LoadSceneParameters scene;
+    scene.SceneName = fight.GetScene();
+    loading.Load(std::move(scene));
+}
+
+namespace {
+/// The levels of a fight: who waits, what it pays, and the way there. `fight` tells which one it is.
+class FightLevelsPopupView : public Popup {
+public:
+    PopupName fight = PopupName::None;
+    PopupName lineUp = PopupName::None;  // opens before the fight, if it has one
+    Button *previous = nullptr, *next = nullptr, *challenge = nullptr;
+    Label* levelText = nullptr;
+    Element *foes = nullptr, *won = nullptr;
+    FoePreview* preview = nullptr;
+    AdventureRewardsContainer* rewards = nullptr;
+    AdventureSweepTicketsView* tickets = nullptr;
+    FIELDS(fight, lineUp, previous, next, challenge, levelText, foes, won, preview, rewards, tickets)
+    NEEDS(_popups, _loading, _fights, _views, _templates, _services)
+    PopupName GetPopupName() const override { return fight; }
+    void Show() override;
+
+private:
+    void Step(int by);
+    void ShowLevel();
+    void ShowFoes(const std::vector<Foes>& all);
+    void Challenge();
+    void Sweep();
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    AdventureFights* _fights = nullptr;
+    RewardViewService* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    AdventureFight* _fight = nullptr;
+};
+
+void FightLevelsPopupView::Show() {
+    Popup::Show();
+    _fight = _fights->Find(fight);
+    _fight->SelectLevel(_fight->GetNextLevel());
+    _subscriptions += previous->clicked.Subscribe([this] { Step(-1); });
+    _subscriptions += next->clicked.Subscribe([this] { Step(1); });
+    _subscriptions += challenge->clicked.Subscribe([this] { Challenge(); });
+    _subscriptions += tickets->spend->clicked.Subscribe([this] { Sweep(); });
+    ShowLevel();
+    auto& sight = *preview->Get<Element>();
+    sight.shift = {0, -1100};
+    _tweens->Shift(sight, {}, 0.4).With(Ease::BackOut).Unscaled();
+}
+
+void FightLevelsPopupView::Step(int by) {
+    _fight->SelectLevel(_fight->GetSelectedLevel() + by);
+    ShowLevel();
+    SlideIn(*_tweens, *preview->Get<Element>(), by);
+}
+
+void FightLevelsPopupView::ShowLevel() {
+    const int level = _fight->GetSelectedLevel();
+    const bool isWon = level < _fight->GetNextLevel(), canChallenge = _fight->CanChallenge();
+    levelText->SetText(Format(Texts::Get(Keys::Level), {level + 1}));
+    previous->SetActive(level > 0);
+    next->SetActive(isWon);
+    won->SetActive(isWon);
+    preview->Show(_fight->GetFoes(level), level);
+    ShowFoes(_fight->GetFoes(level));
+    rewards->Init(_fight->GetRewards(level), true);
+    if (isWon) rewards->SetAsClaimed();
+    challenge->SetActive(canChallenge);
+    tickets->Offer(_fight->GetPanelState() != TicketPanelState::None, canChallenge ? Keys::SweepPrevious : Keys::Sweep);
+    tickets->Get<Element>()->grow = canChallenge ? 0 : 1;
+}
+
+void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
+    foes->Owner().DestroyChildren();
+    for (const Foes& each : all) {
+        auto& name = *_templates->Instantiate("FoeName", foes->Owner(), *_services).Get<Element>();
+        name.Part<Image>("icon").SetPicture(preview->GetIcon(each));
+        name.Part<Label>("foe").SetText(preview->GetName(each));
+        name.Part<Label>("count").SetText(each.Amount > 1 ? Format("x{0}", {each.Amount}) : "");
+    }
+    if (all.size() > 1) return;
+    for (const FoeWeapon& weapon : all.front().Weapons) {
+        const std::string picture = _views->GetRewardIcon(RewardType::Item, weapon.WeaponId);
+        if (picture.empty()) continue;
+        auto& card = _templates->Instantiate<ItemCard>("FoeWeapon", foes->Owner(), *_services);
+        card.Show(picture, "Common");
+    }
+}
+
+void FightLevelsPopupView::Challenge() {
+    if (lineUp != PopupName::None) {
+        _popups->Show(lineUp);
+        return;
+    }
+    challenge->SetInteractable(false);
+    _tweens->Shift(*preview->Get<Element>(), {0, 1600}, 0.3).With(Ease::QuadIn).Unscaled().Then([this] {
+        Launch(*_fight, *_popups, *_loading);
+    });
+}
+
+void FightLevelsPopupView::Sweep() {
+    const auto swept = _fight->Sweep();
+    if (!swept) return;
+    RewardClaimPopupParameters claim(swept->Rewards);
+    claim.PreviewRewards = swept->PreviewRewards;
+    _popups->Show(PopupName::RewardClaim, claim);
+}
+}  // namespace
+
+void RegisterLevelPopup() { Templates::Register<FightLevelsPopupView>("FightLevelsPopupView"); }

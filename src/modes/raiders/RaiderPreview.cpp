@@ -1,0 +1,23 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Labels.h"
+#include "modes/hub/LevelPopup.h"
+#include "power/ships/ShipViews.h"
+
+namespace {
+/// The pilot's ship, large.
+class RaiderPreview : public FoePreview {
+public:
+    Image* ship = nullptr;
+    FIELDS(ship)
+    NEEDS(_ships)
+    void Show(const std::vector<Foes>& foes, int) override {
+        ship->SetPicture((*_ships)->GetShipViewData(foes.front().Id).ShipIconBig);
+    }
+    std::string GetName(const Foes& foes) const override { return (*_ships)->GetShipViewData(foes.Id).ShipName(); }
+
+private:
+    ConfigReference<ShipViewConfig>* _ships = nullptr;
+};
+}  // namespace
+
+void RegisterRaiders() { Templates::Register<RaiderPreview>("RaiderPreview"); }

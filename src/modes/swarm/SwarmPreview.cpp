@@ -1,0 +1,75 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Labels.h"
+#include "engine/ui/Texts.h"
+#include "modes/battle/Fighter.h"
+#include "modes/hub/LevelPopup.h"
+
+namespace {
+/// Insects that crawl about, each towards a goal of its own.
+class AlienFightEnemyPreview : public FoePreview {
+public:
+    Vec2 reach{360, 290};  // how far from the middle they go
+    float speed = 90;
+    float size = 100;  // of one that is a unit large in the fight
+    FIELDS(reach, speed, size)
+    NEEDS(_views, _services, _clock, _random)
+    void Show(const std::vector<Foes>& foes, int level) override;
+    void OnUpdate() override;
+    std::string GetName(const Foes& foes) const override;
+    const char* GetIcon(const Foes&) const override { return "ic_bug"; }
+
+private:
+    struct Insect {
+        Image* view;
+        Vec2 place, goal;
+    };
+    /// Each keeps to a side of its own.
+    Vec2 AnyPlace(size_t insect) const;
+    ConfigReference<AlienFightEnemyViewConfig>* _views = nullptr;
+    Container* _services = nullptr;
+    Clock* _clock = nullptr;
+    Random* _random = nullptr;
+    std::vector<Insect> _insects;
+};
+
+void AlienFightEnemyPreview::Show(const std::vector<Foes>& foes, int level) {
+    for (Insect& insect : std::exchange(_insects, {})) insect.view->Owner().Destroy();
+    for (const Foes& kind : foes)
+        for (int i = 0; i < kind.Amount; i++) {
+            auto& view = Owner().AddChild(kind.Id).Add<Image>(*_services);
+            view.SetPicture((*_views)->GetPicture(kind.Id, level));
+            view.width = view.height = size * (*_views)->EnemyViews.Get(kind.Id).Size;
+            _insects.push_back({&view, {}, {}});
+        }
+    for (size_t i = 0; i < _insects.size(); i++) _insects[i].place = AnyPlace(i), _insects[i].goal = AnyPlace(i);
+}
+
+Vec2 AlienFightEnemyPreview::AnyPlace(size_t insect) const {
+    const double side = (double(insect) + _random->Range(-0.35, 0.35)) / double(_insects.size()) * 360;
+    return Vec2{float(_random->Range(0.55, 1.0)), 0}.Turned(float(side) - 90) * reach;
+}
+
+void AlienFightEnemyPreview::OnUpdate() {
+    const float step = speed * float(_clock->Delta());
+    for (size_t i = 0; i < _insects.size(); i++) {
+        Insect& insect = _insects[i];
+        const Vec2 way = insect.goal - insect.place;
+        if (way.Length() <= step)
+            insect.goal = AnyPlace(i);
+        else
+            insect.place = insect.place + way * (step / way.Length());
+        insect.view->shift = insect.place;
+        insect.view->Owner().SetRotation(way.Angle());
+    }
+}
+
+std::string AlienFightEnemyPreview::GetName(const Foes& foes) const {
+    std::string key = "SWARM_FOE_" + foes.Id;
+    for (char& letter : key) letter = char(toupper(letter));
+    return Texts::Get(key);
+}
+}  // namespace
+
+void RegisterSwarm() { Templates::Register<AlienFightEnemyPreview>("AlienFightEnemyPreview"); }
