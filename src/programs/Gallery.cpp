@@ -6,7 +6,8 @@
 #include "engine/draw/Sprites.h"
 #include "engine/play/Program.h"
 #include "engine/ui/Cards.h"
-#include "engine/ui/Scroll.h"
+#include "engine/ui/RowList.h"
+#include "social/chat/ChatView.h"
 #include "store/films/RewardedAdButton.h"
 #include "store/lanes/RewardLaneView.h"
 #include "store/offers/BuyButton.h"
@@ -26,6 +27,24 @@ struct GalleryList : Component {
             auto& item = card.Get<Element>()->Part<ItemCard>("item");
             item.Show(pictures[i % 4], rarities[i * 7 % 6], Format("{0}", {i}));
         });
+    }
+};
+
+struct GalleryChat : Component {
+    RowList* lines = nullptr;
+    FIELDS(lines)
+    void OnStart() override {
+        lines->Show(
+            500, [](int i) { return i % 25 ? i % 4 ? "ChatLine" : "ChatLineOwn" : "ChatDay"; },
+            [](Object& row, int i) {
+                const auto& element = *row.Get<Element>();
+                if (i % 25 == 0) return element.Part<Label>("text").SetText(Format("{0} days ago", {20 - i / 25}));
+                std::string text = Format("{0}.", {i});
+                for (int word = 0; word <= i * 7 % 23; word++) text += " stone";
+                element.Part<Label>("message").SetText(text);
+                element.Part<Label>("time").SetText("18:07");
+                if (i % 4) element.Part<Label>("sender").SetText("QuietWren");
+            });
     }
 };
 
@@ -297,12 +316,14 @@ struct Reloads {
 
 void SetUp(Engine& engine) {
     Templates::Register<GalleryList>("GalleryList");
+    Templates::Register<GalleryChat>("GalleryChat");
     Templates::Register<GalleryQuests>("GalleryQuests");
     Templates::Register<GalleryMilestones>("GalleryMilestones");
     Templates::Register<RewardCardView>("RewardCardView");
     RegisterMilestoneViews();
     RegisterQuestViews();
     RegisterBuyButtons();
+    RegisterChat();
     RegisterLanes();
     Templates::Register<RewardedAdButtonView>("RewardedAdButtonView");
     Templates::Register<GalleryLanes>("GalleryLanes");

@@ -214,14 +214,11 @@ Task<std::string> LocalGameSocket::Join(std::string guildId) {
         if (!messages.empty()) channel.lastMessage = messages.back().id;
         return false;
     });
+    // whoever has joined before goes on where he is, but hears anew who is there
+    if (const Channel* joined = _channels.Find(guildId)) channel.lastMessage = joined->lastMessage;
     _channels[guildId] = std::move(channel);
     _nextNews = 0;
     co_return guildId;
-}
-
-Task<> LocalGameSocket::Leave(std::string channelId) {
-    co_await Travel();
-    _channels.Remove(channelId);
 }
 
 Task<ChannelMessage> LocalGameSocket::Write(std::string channelId, std::string content) {

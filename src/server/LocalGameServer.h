@@ -48,7 +48,7 @@ public:
     bool IsConnecting() const override { return _state == State::Connecting; }
     Task<> SetStatus(std::string text) override;
     Task<std::string> Join(std::string guildId) override;
-    Task<> Leave(std::string channelId) override;
+    void Leave(const std::string& channelId) override { _channels.Remove(channelId); }
     Task<ChannelMessage> Write(std::string channelId, std::string content) override;
     Task<std::vector<ChannelMessage>> List(std::string channelId, int limit) override;
 

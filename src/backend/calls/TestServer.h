@@ -17,7 +17,9 @@ struct TestServer : IGameServerClient, IGameSocket, IIdentityClient {
     bool isDown = false, isSilent = false, hasLine = false;
     std::vector<std::string> asked;  // "PROCEDURE {payload without the common keys}"
     std::string whole;               // the last payload as it came
-    int logins = 0;
+    int logins = 0, written = 0;
+    std::vector<ChannelMessage> said{{.messageId = "42"}};  // in the channel, the newest first
+    std::vector<std::string> left;                          // channels
     ConnectionService connection{*this, *this, *this, authentication, save, device, clock};
 
     explicit TestServer(bool isConnected = true) {
@@ -74,10 +76,19 @@ struct TestServer : IGameServerClient, IGameSocket, IIdentityClient {
         if (guildId.empty()) throw ServiceError("no guild");
         co_return "channel";
     }
-    Task<> Leave(std::string) override { co_return; }
-    Task<ChannelMessage> Write(std::string, std::string) override { co_return ChannelMessage{}; }
+    void Leave(const std::string& channelId) override { left.push_back(channelId); }
+    /// What is written comes back like any other message.
+    Task<ChannelMessage> Write(std::string channelId, std::string content) override {
+        co_await Travel();
+        if (!hasLine) throw ServiceError("the line is closed");
+        ChannelMessage message{channelId, std::to_string(43 + written++), "me", "Wren", 0, std::move(content), {}};
+        said.insert(said.begin(), message);
+        received.Raise(message);
+        co_return message;
+    }
     Task<std::vector<ChannelMessage>> List(std::string, int) override {
-        co_return std::vector{ChannelMessage{.messageId = "42"}};
+        co_await Travel();
+        co_return said;
     }
 
     std::optional<IdentityUser> CurrentUser() const override {

@@ -42,7 +42,8 @@ public:
     virtual Task<> SetStatus(std::string text) = 0;
     /// Answers the channel's id; only members of a guild hear its channel. `presence` then tells who is there.
     virtual Task<std::string> Join(std::string guildId) = 0;
-    virtual Task<> Leave(std::string channelId) = 0;
+    /// Nobody waits for an answer.
+    virtual void Leave(const std::string& channelId) = 0;
     virtual Task<ChannelMessage> Write(std::string channelId, std::string content) = 0;
     /// The newest first.
     virtual Task<std::vector<ChannelMessage>> List(std::string channelId, int limit) = 0;

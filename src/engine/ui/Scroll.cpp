@@ -44,6 +44,10 @@ void ScrollView::SetOffset(float offset) {
     Step(std::clamp(offset, 0.0f, Room()));
 }
 
+void ScrollView::Push(float by) {
+    for (float* place : {&_offset, &_offsetThere, &_last, &_from, &_to}) *place += by;
+}
+
 void ScrollView::ScrollTo(float share, float seconds) {
     ForceLayout();
     const float goal = std::clamp(share, 0.0f, 1.0f) * Room();

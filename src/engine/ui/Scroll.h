@@ -39,6 +39,8 @@ protected:
     void Arrange() override;
     virtual Vec2 ContentSize(float width);
     virtual void Moved();
+    /// What stands before the view has grown by so much: the view goes along.
+    void Push(float by);
     float Along(Vec2 v) const { return isHorizontal ? v.x : v.y; }
 
 private:

@@ -7,7 +7,7 @@
 #include "engine/ui/Cards.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Labels.h"
-#include "engine/ui/Scroll.h"
+#include "engine/ui/RowList.h"
 #include "engine/ui/Sparks.h"
 
 namespace {
@@ -466,4 +466,5 @@ void RegisterUi() {
     Templates::Register<TabBar>("tabs");
     Templates::Register<ScrollView>("scroll");
     Templates::Register<CardList>("cards");
+    Templates::Register<RowList>("rows");
 }

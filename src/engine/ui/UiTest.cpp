@@ -2,7 +2,7 @@
 
 #include "engine/scene/TestGround.h"
 #include "engine/ui/Controls.h"
-#include "engine/ui/Scroll.h"
+#include "engine/ui/RowList.h"
 
 namespace {
 /// "x,y w x h" in units from the canvas's top left corner.
@@ -393,6 +393,54 @@ TEST(CardList, HoldsOnlyWhatCanBeSeen) {
     list.ScrollTo(1, 0);
     list.Show(5, [](Object&, int) {});
     EXPECT_EQ(list.Offset(), 0) << "a shorter list is shown from where it ends";
+}
+
+TEST(RowList, StaysWhereOneReads) {
+    TestGround ground({{"View.xml", "<canvas><rows name='list' gap='10' rowHeight='50'/></canvas>"},
+                       {"Odd.xml", "<stack><text name='text'/></stack>"},
+                       {"Even.xml", "<stack><text name='text' size='60'/></stack>"}});
+    Object& view = ground.Make("View");
+    ground.Frames(1);
+    auto& list = *view.Find("list")->Get<RowList>();
+    const auto show = [&](int count) {
+        list.Show(
+            count, [](int i) { return i % 2 ? "Odd" : "Even"; },
+            [](Object& row, int i) {
+                std::string text = Format("row {0}", {i});
+                for (int line = 0; line < i % 5; line++) text += "\nmore";
+                row.Find("text")->Get<Label>()->SetText(text);
+            });
+        ground.Frames(1);
+    };
+    const auto placeOf = [&](int i) {
+        const Object* row = list.RowAt(i);
+        return row ? row->Get<Element>()->ScreenRect() : Rect{0, -1, 0, 0};
+    };
+    show(3);
+    EXPECT_NEAR(placeOf(0).y, 0, 0.1f);
+    show(500);
+    EXPECT_NEAR(placeOf(499).Bottom(), 1920, 0.1f) << "it begins at its end";
+    EXPECT_EQ(list.RowAt(300), nullptr);
+    EXPECT_LE(view.Find("list")->Children().size(), 40u);
+
+    // row by row upwards, by rows that are seen for the first time: those that are seen move with the finger only
+    for (int seen = 495; seen > 200;) {
+        const Rect before = placeOf(seen);
+        list.OnWheel(1);
+        EXPECT_NEAR(placeOf(seen).y, before.y + 120, 0.1f) << seen;
+        for (int i = seen; i >= 0 && placeOf(i).y >= 0; i--) {
+            EXPECT_NEAR(placeOf(i).Bottom() + 10, placeOf(i + 1).y, 0.1f) << i;
+            seen = i;
+        }
+    }
+    const Rect before = placeOf(205);
+    list.Append(1);
+    ground.Frames(30);
+    EXPECT_EQ(placeOf(205).y, before.y) << "a new row disturbs nobody";
+    list.ScrollToEnd(0);
+    list.Append(1);
+    ground.Frames(30);
+    EXPECT_NEAR(placeOf(501).Bottom(), 1920, 0.1f) << "at the end it is followed";
 }
 
 TEST(Canvas, InTheWorldFollowsItsObjectUpright) {

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/scene/Object.h"
+#include "social/chat/ChatConnection.h"
+
+class Avatars;
+class Button;
+class Clock;
+class Element;
+class ICommandApplier;
+class RowList;
+class TextField;
+class Tweens;
+
+/// A member as his guild knows him.
+struct ChatUser {
+    std::string DisplayName, AvatarId;
+    bool IsLeader = false;
+};
+/// What a chat asks of whoever shows it.
+struct ChatPeople {
+    /// Nothing for who is no member any more: he keeps the name that he had.
+    std::function<std::optional<ChatUser>(const std::string& userId)> Find;
+    std::function<void(const std::string& userId)> ShowProfile;
+};
+
+/// What a guild says, and a line to write to it. In a layout <chat name="chat"/>, in code:
+///
+///     chat->Open(guild.guildId, {.Find = …, .ShowProfile = …});
+///     _subscriptions += chat->Connection()->OnMessageReceived.Subscribe(…);
+///
+/// Its connection ends with it.
+class ChatView : public Component {
+public:
+    RowList* messages = nullptr;
+    Element *loading = nullptr, *connecting = nullptr, *empty = nullptr;
+    TextField* messageInput = nullptr;
+    Button* send = nullptr;
+    FIELDS(messages, loading, connecting, empty, messageInput, send)
+    NEEDS(_server, _socket, _save, _avatars, _clock, _tweens)
+    void OnCreated() override;
+
+    void Open(std::string groupId, ChatPeople people);
+    /// Null before it is opened.
+    GuildChatConnection* Connection() const { return _connection.get(); }
+    /// Somebody has another name, ship or role now.
+    void Refresh();
+
+private:
+    struct Row {
+        enum Kind { Day, Own, Other, Event } kind;
+        ChatMessage message;
+    };
+    void Add(const ChatMessage& message);
+    void ShowAll();
+    void Fill(Object& object, const Row& row);
+    void Appear(int index);
+    int64_t DayOf(int64_t unixSeconds) const;
+    void ShowSend();
+    void Send();
+    Task<> Deliver(std::string text);
+
+    ConnectionService* _server = nullptr;
+    IGameSocket* _socket = nullptr;
+    ICommandApplier* _save = nullptr;
+    const Avatars* _avatars = nullptr;
+    Clock* _clock = nullptr;
+    Tweens* _tweens = nullptr;
+    std::unique_ptr<GuildChatConnection> _connection;
+    ChatPeople _people;
+    std::vector<Row> _rows;
+    bool _isShown = false;
+    Subscriptions _subscriptions, _heard;
+    Task<> _sending;
+};
+void RegisterChat();
