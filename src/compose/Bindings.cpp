@@ -135,12 +135,18 @@ constexpr void (*AlienFightMode[])(Container&){
     INSTALL(SwarmMatch),
 };
 
+constexpr void (*GroupPveFightMode[])(Container&){
+    INSTALL(BattleService),
+    INSTALL(WingsMatch),
+};
+
 constexpr void (*Views[])(){
     REGISTER(Adventures),
     REGISTER(ArtifactScreens),
     REGISTER(Backpack),
     REGISTER(Battle),
     REGISTER(BattleHud),
+    REGISTER(BattleSpeed),
     REGISTER(Blocker),
     REGISTER(BottomHud),
     REGISTER(BuyButtons),
@@ -258,4 +264,8 @@ void DefineScenes(Scenes& scenes) {
                    Services(AlienFightMode, "PopupViews_AlienFightMode"),
                    {"SwarmField", "Effects", "SingleBattle"},
                    {"BattleShip", "BattleInsect"}});
+    scenes.Define({SceneNames::GroupPveFightMode,
+                   Services(GroupPveFightMode, "PopupViews_GroupPveFightMode"),
+                   {"WingRaidField", "Effects", "TeamBattle"},
+                   {"BattleShip"}});
 }

@@ -8,6 +8,7 @@
 #include "modes/battle/BattleField.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemViews.h"
+#include "power/ships/ShipViews.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Notation.h"
 
@@ -35,6 +36,44 @@ private:
     Battle* _battle = nullptr;
     Clock* _clock = nullptr;
     double _ahead = 0;
+};
+
+/// Walls light up where somebody is thrown back.
+class WallLights : public Drawable {
+public:
+    float size = 7, duration = 0.4f;
+    Colour tint = Colour::Hex(0x8FD0FF);
+    FIELDS(size, duration, tint, order)
+    NEEDS(_battle, _events, _clock)
+    void OnStart() override {
+        _heard = _events->OnContact.Subscribe([this](Vec2 at) {
+            const Vec2 gap = _battle->Field().Half() - Vec2{std::abs(at.x), std::abs(at.y)};
+            if (std::min(gap.x, gap.y) < 0.5f) _lights.push_back({at, gap.x < gap.y, _clock->GameTime()});
+        });
+    }
+    void Draw(Painter& painter) override {
+        static const Picture glow = Picture::Find("glow_soft");
+        const double now = _clock->GameTime();
+        std::erase_if(_lights, [&](const Light& light) { return now - light.since > double(duration); });
+        for (const Light& light : _lights) {
+            const float left = 1 - float(now - light.since) / duration, length = size * (1.6f - 0.6f * left);
+            const Vec2 half = light.isUpright ? Vec2{size * 0.12f, length / 2} : Vec2{length / 2, size * 0.12f};
+            painter.Draw(glow, {light.at.x - half.x, light.at.y - half.y, 2 * half.x, 2 * half.y}, tint.WithAlpha(left),
+                         true);
+        }
+    }
+
+private:
+    struct Light {
+        Vec2 at;
+        bool isUpright;
+        double since;
+    };
+    Battle* _battle = nullptr;
+    BattleEvents* _events = nullptr;
+    Clock* _clock = nullptr;
+    std::vector<Light> _lights;
+    Subscription _heard;
 };
 
 /// Sees the whole width of the field on any screen, and leaves room for the bars. It leans towards the middle of the
@@ -160,13 +199,14 @@ public:
     int mostWeapons = 6;  // of one side
     FIELDS(player, enemy, playerBars, enemyBars, playerWeapons, enemyWeapons, fightTimeText, levelText, countdownText,
            mostWeapons)
-    NEEDS(_battle, _events, _match, _ships, _templates, _services, _tweens, _audio)
+    NEEDS(_battle, _events, _match, _ships, _names, _templates, _services, _tweens, _audio)
     void OnStart() override;
     void OnUpdate() override;
 
 private:
     void ShowSide(Side side);
     void AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons);
+    void MarkYours();
     void ShowCountdown();
     void ShowTime();
     Element& Of(Side side) const { return side == Side::Yours ? *player : *enemy; }
@@ -174,6 +214,7 @@ private:
     BattleEvents* _events = nullptr;
     IBattleMatch* _match = nullptr;
     ConfigReference<ShipSpawnConfig>* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _names = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
@@ -186,6 +227,7 @@ void BattleTopPanel::OnStart() {
     levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_match->GetLevel() + 1}));
     AddSide(Side::Yours, playerBars, playerWeapons);
     AddSide(Side::Theirs, enemyBars, enemyWeapons);
+    MarkYours();
     for (const Side side : {Side::Yours, Side::Theirs}) ShowSide(side);
     _heard += _events->OnHealthChanged.Subscribe([this](Side side) { ShowSide(side); });
     _heard += _events->OnLost.Subscribe([this](Fighter* fighter) {
@@ -209,6 +251,18 @@ void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<
             if (armed++ < mostWeapons)
                 _templates->Instantiate<AdventureFightWeaponChargeView>("BattleGauge", weapons->Owner(), *_services)
                     .Init(arm->Weapon());
+    }
+}
+
+void BattleTopPanel::MarkYours() {
+    const auto& team = _battle->GetTeam(Side::Yours);
+    for (const auto& fighter : team) {
+        Object& marker = _templates->Instantiate(fighter == team.front() ? "LeaderMarker" : "WingmateMarker",
+                                                 fighter->View().Owner(), *_services);
+        marker.Find("ship")->Get<Label>()->SetText((*_names)->GetShipViewData(fighter->Id).ShipName());
+        _heard += _events->OnLost.Subscribe([lost = fighter.get(), ref = Ref<Object>(marker)](Fighter* fighter) {
+            if (fighter == lost && ref) ref->Destroy();
+        });
     }
 }
 
@@ -246,6 +300,7 @@ void BattleTopPanel::ShowTime() {
 
 void RegisterBattleHud() {
     Templates::Register<BattleShots>("battleShots");
+    Templates::Register<WallLights>("wallLights");
     Templates::Register<BattleCamera>("BattleCamera");
     Templates::Register<AdventureFightPersonalHealthBarView>("AdventureFightPersonalHealthBarView");
     Templates::Register<AdventureFightWeaponChargeView>("AdventureFightWeaponChargeView");

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "modes/battle/Battle.h"
 #include "modes/hub/AdventureFight.h"
+#include "modes/wings/Wings.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 
@@ -10,12 +11,14 @@ void OfferBattleProbes(Engine& engine) {
     engine.probes.AddCommand("fight", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         auto* fights = engine.scenes.Services().TryGet<AdventureFights>();
-        AdventureFight* fight = fights && parts.size() == 2 ? fights->Find(parts[0]) : nullptr;
-        if (!fight) throw std::invalid_argument("fight SCENE LEVEL, once the game has begun");
+        AdventureFight* fight = fights && parts.size() >= 2 ? fights->Find(parts[0]) : nullptr;
+        if (!fight) throw std::invalid_argument("fight SCENE LEVEL [WINGMATE…], once the game has begun");
         const int level = int(ParseInt(parts[1]).value_or(1)) - 1;
         fight->Battle().changeProgress(engine.scenes.Services().Get<ICommandApplier>(),
                                        [level](FightProgressSave& save) { save.MaxPassedLevel = level - 1; });
         fight->SelectLevel(level);
+        for (size_t i = 2; i < parts.size(); i++)
+            engine.scenes.Services().Get<WingLineUp>().Toggle(std::string(parts[i]));
         engine.project->Get<PopupService>().HideAll();
         LoadSceneParameters scene;
         scene.SceneName = fight->Battle().scene;

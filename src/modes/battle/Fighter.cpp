@@ -13,9 +13,9 @@
 #include "ui/audio/Audio.h"
 
 namespace {
-constexpr Colour Taken = Colour::Hex(0xFF5A5F), FoeExhaust = Colour::Hex(0xFF6E96),
-                 FoeLight = Colour::Hex(0xFF2440, 0.75f), OwnLight = Colour::Hex(0x2E8BFF, 0.5f);
-constexpr double ShowLossesEvery = 0.45;  // seconds
+constexpr Colour Taken = Colour::Hex(0xFF5A5F), FoeExhaust = Colour::Hex(0xFF6E96), FoeLight = Colour::Hex(0xFF2440),
+                 OwnLight = Colour::Hex(0x2E8BFF, 0.8f);
+constexpr double ShowLossesEvery = 0.8;  // seconds
 constexpr float TextAbove = 1.9f, CruisingSpeed = 12;
 constexpr double LeastNumber = 0.1;  // less would read "0"
 
@@ -55,7 +55,7 @@ void FighterView::Show(const FighterSetup& setup, ::Side side) {
         insect->size = setup.size;
         _hull->SetRadius(setup.size * 0.4f);
     }
-    if (auto* light = Owner().Find("light")) light->Get<Sprite>()->tint = isFoe ? FoeLight : OwnLight;
+    for (Sprite* light : Owner().Find("light")->GetAll<Sprite>()) light->tint = isFoe ? FoeLight : OwnLight;
     Owner().SetLayer(Layers::Find(isFoe ? "Enemy" : "Player"));
     Owner().SetPosition(setup.place);
     Turn(setup.rotation);
