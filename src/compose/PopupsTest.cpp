@@ -168,6 +168,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->ShipId = "Ship16";
             return parameters;
         }
+        case PopupName::PilotFight:
+        case PopupName::AlienFight:
+        case PopupName::GroupPveFight:  // the last levels are the fullest
+            game.Service<AdventureFights>().Find(name)->Win(48);
+            return nullptr;
         case PopupName::PilotFightWin:
         case PopupName::AlienFightWin:
         case PopupName::GroupPveFightWin:

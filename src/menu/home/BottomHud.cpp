@@ -12,6 +12,7 @@
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/popups/PopupViews.h"
 #include "ui/widgets/Widgets.h"
 
 namespace {
@@ -141,34 +142,33 @@ public:
     HudKey Key() const override { return HudKey::Adventures; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Adventures); }
     void ClosePopup() override { _popups->Hide(PopupName::Adventures); }
-    bool IsButtonAvailable() const override;
+    bool IsButtonAvailable() const override { return IsAny(&IAdventure::IsUnlocked); }
     std::string LockedText() const override;
-    bool HasNews() const override;
+    bool HasNews() const override { return IsAny(&IAdventure::HasNews); }
     void Watch(std::function<void()> redraw) override {
         _subscription = _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
     }
 
 private:
+    /// Some of those that have a card.
+    bool IsAny(bool (IAdventure::*what)() const) const;
     PopupService* _popups = nullptr;
     Container* _services = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     Subscription _subscription;
 };
 
-bool AdventuresBottomHudButton::IsButtonAvailable() const {
+bool AdventuresBottomHudButton::IsAny(bool (IAdventure::*what)() const) const {
     const auto all = _services->GetAll<IAdventure>();
-    return std::any_of(all.begin(), all.end(), [](const IAdventure* adventure) { return adventure->IsUnlocked(); });
+    return std::any_of(all.begin(), all.end(), [&](const IAdventure* adventure) {
+        return _services->Get<PopupWrapper>().Find(adventure->GetMenu()) && (adventure->*what)();
+    });
 }
 
 std::string AdventuresBottomHudButton::LockedText() const {
     for (const IAdventure* adventure : _services->GetAll<IAdventure>())
         if (adventure->GetMenu() == PopupName::PilotFight) return adventure->GetUnlockConfigDescription();
     return {};
-}
-
-bool AdventuresBottomHudButton::HasNews() const {
-    const auto all = _services->GetAll<IAdventure>();
-    return std::any_of(all.begin(), all.end(), [](const IAdventure* adventure) { return adventure->HasNews(); });
 }
 
 // ---- the bar
@@ -256,7 +256,7 @@ void MainMenuController::OnStart() {
         return _tabs->ForceKey.Raise({HudKey::Upgrades, "Defence"});
     for (const IAdventure* adventure : _services->GetAll<IAdventure>())
         if (adventure->GetScene() == _scenes->PreviousSceneName) {
-            _tabs->ForceKey.Raise({HudKey::Adventures, ""});
+            _tabs->ForceKey.Raise({adventure->GetTab(), ""});
             _popups->Show(adventure->GetMenu());
             return;
         }

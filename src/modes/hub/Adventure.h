@@ -1,5 +1,6 @@
 #pragma once
 #include "economy/wallet/CurrencyTypes.h"
+#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/PopupName.h"
 
 /// Something that the adventures tab leads to. Whoever binds one gets a card there; its look and its place among the
@@ -11,6 +12,8 @@ public:
     virtual PopupName GetMenu() const = 0;
     /// The scene from which players come back to that menu; empty if there is none.
     virtual std::string_view GetScene() const = 0;
+    /// The tab on which that menu lies then.
+    virtual HudKey GetTab() const { return HudKey::Adventures; }
     virtual bool IsUnlocked() const = 0;
     /// What opens it.
     virtual std::string GetUnlockConfigDescription() const = 0;

@@ -1,7 +1,7 @@
 #include "economy/rewards/ClaimCards.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Texts.h"
-#include "modes/battle/BattleMode.h"
+#include "modes/battle/Battle.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
@@ -54,10 +54,10 @@ void FightWonPopupView::Show(const PopupParameters* parameters) {
 class FightLostPopupView : public Popup {
 public:
     Button* exit = nullptr;
-    Element* hero = nullptr;
+    Element *hero = nullptr, *ribbon = nullptr;
     Label* tip = nullptr;
-    FIELDS(exit, hero, tip)
-    NEEDS(_popups, _loading, _mode, _tweens, _random)
+    FIELDS(exit, hero, ribbon, tip)
+    NEEDS(_popups, _loading, _mode, _battle, _tweens, _random)
     PopupName GetPopupName() const override { return _mode->lost; }
     void Show() override;
 
@@ -65,6 +65,7 @@ private:
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     const BattleMode* _mode = nullptr;
+    const Battle* _battle = nullptr;
     Random* _random = nullptr;
 };
 
@@ -73,6 +74,10 @@ void FightLostPopupView::Show() {
     Popup::Show();
     AudioHelper::Play(AudioIds::StateLose);
     tip->SetKey(tips[_random->Range(0, int(std::size(tips)))]);
+    if (_battle->TimeLeft() <= 0) {
+        ribbon->Part<Label>("label").SetKey("FIGHT_TIME_OUT");
+        tip->SetKey("FIGHT_TIME_OUT_TEXT");
+    }
     hero->shift = {-1300, 0};
     _tweens->Shift(*hero, {}, 0.9).With(Ease::CubicOut).Unscaled();
     _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *this, *_loading, *_mode); });

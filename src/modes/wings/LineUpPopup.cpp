@@ -19,7 +19,8 @@ std::string LevelText(int level) { return Format(Texts::Get(Keys::LevelShort), {
 /// A place of the player's side.
 class PlayerShipCardView : public Component {
 public:
-    Button *free = nullptr, *taken = nullptr;
+    Element* free = nullptr;
+    Button* taken = nullptr;
     Image *frame = nullptr, *light = nullptr, *ship = nullptr;
     Label *name = nullptr, *level = nullptr;
     FIELDS(free, taken, frame, light, ship, name, level)
@@ -112,6 +113,7 @@ void GroupPveFightLaunchPopupView::ListShips() {
     });
     for (const ShipData* ship : owned) {
         auto& card = _templates->Instantiate<ItemCard>("WingShip", ships->Owner(), *_services);
+        card.Owner().SetName(ship->ShipId);
         card.rarity = NameOf(Rarity(ship->Rarity));
         card.level = LevelText(ship->Level() + 1);
         card.Part<Image>("icon").SetPicture((*_views)->GetShipViewData(ship->ShipId).ShipIconSmall);
