@@ -1,21 +1,27 @@
 #include "server/Channels.h"
 
+#include "server/Talk.h"
+
 namespace Server {
 namespace {
 constexpr size_t KeptMessages = 200, LongestMessage = 200;
 constexpr int64_t ToldFor = 14 * Day;  // how long one reads of pilots who came and went
 constexpr int64_t NextComesAfter = 600;
 
-/// A number for each pilot who says something in the same millisecond.
-std::string IdOf(int64_t ms, int place = 999) {
+MessageSave PilotSays(const ServerCall& call, PilotId pilot, Said what, int64_t when, std::string content = "{}") {
+    return {MessageIdOf(when * 1000, pilot.place),
+            pilot.ToText(),
+            call.pilots.NameOf(pilot),
+            int(what),
+            std::move(content),
+            when * 1000};
+}
+}  // namespace
+
+std::string MessageIdOf(int64_t ms, int place) {
     std::string digits = std::to_string(ms), suffix = std::to_string(1000 + place);
     return std::string(digits.size() < 13 ? 13 - digits.size() : 0, '0') + digits + suffix.substr(1);
 }
-
-MessageSave PilotSays(const ServerCall& call, PilotId pilot, Said what, int64_t when) {
-    return {IdOf(when * 1000, pilot.place), pilot.ToText(), call.pilots.NameOf(pilot), int(what), "{}", when * 1000};
-}
-}  // namespace
 
 const MessageSave& Say(const ServerCall& call, GuildSave& guild, int64_t when, const Member& who, Said what,
                        std::string content) {
@@ -23,7 +29,8 @@ const MessageSave& Say(const ServerCall& call, GuildSave& guild, int64_t when, c
     const int64_t time = std::max(when * 1000, last + 1);
     const std::string name = who.pilot ? call.pilots.NameOf(who.pilot->id) : who.account->profile.displayName;
     if (guild.messages.size() >= KeptMessages) guild.messages.erase(guild.messages.begin());
-    return guild.messages.emplace_back(MessageSave{IdOf(time), who.userId, name, int(what), std::move(content), time});
+    return guild.messages.emplace_back(
+        MessageSave{MessageIdOf(time), who.userId, name, int(what), std::move(content), time});
 }
 
 const MessageSave& SayText(ServerCall& call, const std::string& guildId, const std::string& content) {
@@ -36,22 +43,32 @@ const MessageSave& SayText(ServerCall& call, const std::string& guildId, const s
     }
     const std::string_view words = Trim(text["Message"].AsText());
     if (text["MessageType"].AsInt(-1) != 0 || words.empty() || LetterCount(words) > LongestMessage) throw Refusal{};
-    return Say(call, KeepGuild(call, guild), call.now, *guild.Find(call.caller.profile.userId), Said::Text,
+    GuildSave& kept = KeepGuild(call, guild);
+    Answer(call, guild, kept, words);
+    return Say(call, kept, call.now, *guild.Find(call.caller.profile.userId), Said::Text,
                Json::MakeObject({{"MessageType", 0}, {"Message", words}}).Dump());
 }
 
-std::vector<MessageSave> MessagesOf(const ServerCall& call, const Guild& guild) {
+std::vector<MessageSave> MessagesOf(const ServerCall& call, const Guild& guild, size_t most, const std::string& after) {
     std::vector<MessageSave> messages;
     for (const GuildSave& kept : call.save.guilds)
         if (kept.id == guild.id) messages = kept.messages;
     for (const Member& member : guild.members) {
         if (!member.pilot || member.since != member.pilot->first || call.now - member.since > ToldFor) continue;
         const PilotId next = member.pilot->id;  // he holds a place that another has left
-        messages.push_back(PilotSays(call, {next.place, next.turn - 1}, Said::Left, member.since));
+        const PilotId last{next.place, next.turn - 1};
+        messages.push_back(
+            PilotSays(call, last, Said::Text, member.since - 60, LineFor("FAREWELL", uint64_t(member.since))));
+        messages.push_back(PilotSays(call, last, Said::Left, member.since));
         if (call.now >= member.since + NextComesAfter)
             messages.push_back(PilotSays(call, next, Said::Joined, member.since + NextComesAfter));
     }
+    AddSmallTalk(call, guild, ParseInt(after.substr(0, 10)).value_or(0), messages);
+    std::erase_if(messages, [&](const MessageSave& message) { return message.id <= after; });
     std::sort(messages.begin(), messages.end(), [](auto& a, auto& b) { return a.id < b.id; });
+    if (messages.size() > most) messages.erase(messages.begin(), messages.end() - long(most));
+    for (MessageSave& message : messages)
+        if (message.content.empty()) message.content = WordsOf(call, guild, message);
     return messages;
 }
 

@@ -10,8 +10,11 @@ const MessageSave& Say(const ServerCall& call, GuildSave& guild, int64_t when, c
                        std::string content = "{}");
 /// A player's own words: {"MessageType": 0, "Message": …}.
 const MessageSave& SayText(ServerCall& call, const std::string& guildId, const std::string& content);
-/// Of the last weeks, the oldest first.
-std::vector<MessageSave> MessagesOf(const ServerCall& call, const Guild& guild);
+/// They rise with time; a pilot's number tells apart who speaks in the same moment.
+std::string MessageIdOf(int64_t ms, int place = 999);
+/// The newest ones behind that id, the oldest first.
+std::vector<MessageSave> MessagesOf(const ServerCall& call, const Guild& guild, size_t most,
+                                    const std::string& after = {});
 /// Names by id.
 OrderedMap<std::string, std::string> PresentIn(const ServerCall& call, const Guild& guild);
 }  // namespace Server

@@ -7,7 +7,10 @@ constexpr int Fights = 2;             // of a pilot, on each day on which he fig
 constexpr double DamageOfFight = 60;  // times the ship's own, and by luck
 constexpr double LeastLuck = 0.7, LuckRange = 0.6, GreatestDamage = 1e20;
 
-double PilotDamage(const Pilots& pilots, const Guild& guild, const Pilot& pilot, const EventRun& day, int64_t at) {
+}  // namespace
+
+double BossDamageOf(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t at) {
+    const EventRun day = SteadyRun(1, at);
     const auto share = [&](int n) { return pilots.Share(Pilots::Trait::Boss, pilot.id, day.id * 8 + n); };
     double damage = 0;
     if (share(0) >= guild.bossDays) return 0;
@@ -16,8 +19,10 @@ double PilotDamage(const Pilots& pilots, const Guild& guild, const Pilot& pilot,
             damage += std::round(pilot.ship.damage * DamageOfFight * (LeastLuck + LuckRange * share(4 + i)));
     return damage;
 }
+
+namespace {
 double DamageOf(const ServerCall& call, const Guild& guild, const Member& member, const EventRun& day, int64_t at) {
-    if (member.pilot) return PilotDamage(call.pilots, guild, *member.pilot, day, at);
+    if (member.pilot) return BossDamageOf(call.pilots, guild, *member.pilot, at);
     return member.account->boss.run.id == day.id ? member.account->boss.damage : 0;
 }
 
@@ -90,6 +95,12 @@ std::string UpdatePower(ServerCall& call) {
     return "null";  // it is added up whenever somebody asks
 }
 }  // namespace
+
+int BossPlaceOf(const ServerCall& call, std::string_view guildId, int64_t at) {
+    for (const GuildRow& row : BossBoardOf(call, SteadyRun(1, at), at).leaderboardRecords)
+        if (row.GuildProfile.guildId == guildId) return int(row.rank);
+    return 0;
+}
 
 void EndBossDay(ServerCall& call) {
     BossSave& boss = call.caller.boss;

@@ -1,5 +1,6 @@
 #include "server/Channels.h"
 #include "server/Letters.h"
+#include "server/Talk.h"
 #include "ui/texts/Notation.h"
 
 namespace Server {
@@ -39,6 +40,7 @@ void Join(const ServerCall& call, GuildSave& guild, const Member& member, int64_
         std::erase_if(other.requests, [&](const MemberSave& request) { return request.userId == member.userId; });
     guild.members.push_back({member.userId, member.role, when});
     Say(call, guild, when, member, how);
+    if (member.account) Greet(call, FindGuild(call, guild.id), guild, member.account->profile.displayName);
 }
 
 std::string ApplyGuildMember(ServerCall& call) {
@@ -213,6 +215,7 @@ void TendGuilds(ServerCall& call) {
         else
             AnswerRequests(call, kept);
         GrowUpgrades(call, kept, from);
+        SayWhatIsDue(call, kept);
     }
     std::erase_if(call.save.guilds, [](const GuildSave& kept) { return kept.isFounded && kept.members.empty(); });
 }

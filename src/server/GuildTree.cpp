@@ -1,5 +1,6 @@
 #include "engine/core/Sheet.h"
 #include "server/Boards.h"
+#include "server/Talk.h"
 
 namespace Server {
 namespace {
@@ -63,20 +64,6 @@ void Give(Progress& progress, double amount) {
     }
 }
 
-int PilotGifts(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t from, int64_t until) {
-    int gifts = 0;
-    from = std::max(from, pilot.first);
-    for (int64_t day = from / Day; day <= until / Day; day++) {
-        const auto share = [&](int n) { return pilots.Share(Pilots::Trait::Gift, pilot.id, day * 8 + n); };
-        const int today = std::min(MostPilotGifts, int(share(0) * (2 * guild.giftsADay + 1)));
-        for (int i = 1; i <= today; i++) {
-            const int64_t when = day * Day + int64_t(share(i) * Day);
-            gifts += when > from && when <= until;
-        }
-    }
-    return gifts;
-}
-
 struct Tree {
     struct State {
         double progress = 0;
@@ -135,6 +122,7 @@ std::string AddGift(ServerCall& call) {
     gifts.inSeason++;
     double& reached = kept.upgrades[upgrade.id];
     reached = std::min(reached + GiftProgress, upgrade.need);
+    if (IsDone(kept.upgrades, upgrade)) Celebrate(call, FindGuild(call, kept.id), kept, upgrade.id);
     return TreeOf(call, kept);
 }
 
@@ -149,7 +137,7 @@ std::string GetTreeBoard(ServerCall& call) {
         BoardRow& row = board.leaderboardRecords.emplace_back(RowOf(call, member));
         if (member.pilot) {
             const auto since = [&](int64_t from) {
-                return GiftProgress * PilotGifts(call.pilots, guild, *member.pilot, from, call.now);
+                return GiftProgress * GiftsOfPilot(call.pilots, guild, *member.pilot, from, call.now);
             };
             row.score = since(season.start);
             row.subscores = {double(since(day.start))};
@@ -163,6 +151,20 @@ std::string GetTreeBoard(ServerCall& call) {
     return ToJson(board);
 }
 }  // namespace
+
+int GiftsOfPilot(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t from, int64_t until) {
+    int gifts = 0;
+    from = std::max(from, pilot.first);
+    for (int64_t day = from / Day; day <= until / Day; day++) {
+        const auto share = [&](int n) { return pilots.Share(Pilots::Trait::Gift, pilot.id, day * 8 + n); };
+        const int today = std::min(MostPilotGifts, int(share(0) * (2 * guild.giftsADay + 1)));
+        for (int i = 1; i <= today; i++) {
+            const int64_t when = day * Day + int64_t(share(i) * Day);
+            gifts += when > from && when <= until;
+        }
+    }
+    return gifts;
+}
 
 OrderedMap<std::string, double> FirstUpgrades(const ServerCall& call, const Guild& guild) {
     double whole = 0;
@@ -180,8 +182,12 @@ void GrowUpgrades(const ServerCall& call, GuildSave& kept, int64_t from) {
         const Guild guild = FindGuild(call, kept.id, until);
         for (const Member& member : guild.members)
             if (member.pilot)
-                gifts += PilotGifts(call.pilots, guild, *member.pilot, std::max(from, member.since), until);
+                gifts += GiftsOfPilot(call.pilots, guild, *member.pilot, std::max(from, member.since), until);
+        const Progress before = kept.upgrades;
         Give(kept.upgrades, gifts * GiftProgress);
+        for (const Upgrade& upgrade : Upgrades())
+            if (until == call.now && IsDone(kept.upgrades, upgrade) && !IsDone(before, upgrade))
+                Celebrate(call, guild, kept, upgrade.id);
         from = until;
     }
 }

@@ -11,8 +11,9 @@ struct WorldGuild {
     double life_from = 0, life_to = 0;  // days
     bool open = false;
     double gifts_a_day = 0, boss_days = 0;
+    std::string likes;
     std::vector<int> places;
-    FIELDS(name, avatar, members, life_from, life_to, open, gifts_a_day, boss_days)
+    FIELDS(name, avatar, members, life_from, life_to, open, gifts_a_day, boss_days, likes)
 };
 
 /// The last ones choose first. Each takes its members evenly spread over the free places whose pilots live as long as it
@@ -51,7 +52,7 @@ void AddKept(const ServerCall& call, Guild& guild, const GuildSave& kept, int64_
 
 Guild GuildOfWorld(const ServerCall& call, size_t number, int64_t at) {
     const WorldGuild& row = WorldGuilds()[number];
-    Guild guild{IdOf(number), row.name, row.avatar, row.open, row.gifts_a_day, row.boss_days, {}};
+    Guild guild{IdOf(number), row.name, row.avatar, row.open, row.gifts_a_day, row.boss_days, row.likes, {}};
     for (const int place : row.places) {
         const Pilot pilot = call.pilots.Find(call.pilots.At(place, at), at);
         guild.members.push_back({pilot.id.ToText(), Serves, pilot.first, pilot, nullptr});

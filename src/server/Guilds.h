@@ -20,6 +20,7 @@ struct Guild {
     std::string id, name, avatarId;
     bool open = false;
     double giftsADay = 1.8, bossDays = 0.8;  // of its pilots
+    std::string likes;                       // what these speak of most: an occasion of ServerConfig_Talk
     std::vector<Member> members;             // the longest-serving first
     bool IsFull() const { return members.size() >= MostMembers; }
     double Power() const;
@@ -41,6 +42,8 @@ Guild OwnGuild(const ServerCall& call, std::string_view id, bool asLeader = fals
 void TendGuilds(ServerCall& call);
 /// How far the upgrades of a guild are when its first player comes.
 OrderedMap<std::string, double> FirstUpgrades(const ServerCall& call, const Guild& guild);
+/// How often a pilot has given in that time.
+int GiftsOfPilot(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t from, int64_t until);
 /// What its pilots have given to them meanwhile.
 void GrowUpgrades(const ServerCall& call, GuildSave& kept, int64_t from);
 

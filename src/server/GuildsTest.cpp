@@ -114,6 +114,57 @@ TEST_F(Guilds, WhoAsksIsAnsweredLaterByHisPower) {
     EXPECT_EQ(DataOf("apply_guild_member", With(Named("First Flight"))).At("userGuilds.0.memberRole")->AsInt(), 2);
 }
 
+TEST_F(Guilds, AGuildTalks) {
+    DataOf("apply_guild_member", With(Named("First Flight")));
+    const std::string own = Own();
+    LocalGameSocket socket(*server, *control);
+    const auto connect = socket.Connect();
+    Pass();
+    const auto listen = [&](int64_t seconds) {  // to all that is said in that time
+        std::vector<ChannelMessage> heard;
+        const Subscription subscription =
+            socket.received.Subscribe([&](const ChannelMessage& m) { heard.push_back(m); });
+        for (; seconds > 0; seconds -= 5) {
+            clock.Frame(5);
+            socket.Tick();
+            Pass(1);
+        }
+        return heard;
+    };
+    const auto join = socket.Join(own);
+    Pass();
+    const auto list = socket.List(own, 100);
+    Pass();
+    const auto& past = list.Result();
+    EXPECT_GT(past.size(), 30u) << "nearly everybody says something each day";
+    std::set<std::string> texts, ids;
+    for (const ChannelMessage& message : past) texts.insert(message.content), ids.insert(message.messageId);
+    EXPECT_EQ(ids.size(), past.size());
+    EXPECT_GT(texts.size(), past.size() / 3);
+
+    std::string greeted;
+    for (const ChannelMessage& message : listen(120))
+        if (message.content.find("WELCOME") != std::string::npos) greeted += message.username + " ";
+    EXPECT_EQ(Split(greeted, ' ').size(), 4u) << "three of them: " << greeted;
+
+    const auto say = [&](const std::string& words) {
+        const auto written = socket.Write(own, R"({"MessageType":0,"Message":")" + words + "\"}");
+        Pass();
+        EXPECT_EQ(written.State(), TaskState::Done);
+        std::string answers;
+        for (const ChannelMessage& message : listen(125))
+            if (message.senderId != me && message.content.find("CHAT_LINE_") != std::string::npos)
+                answers += message.content + " ";
+        return answers;
+    };
+    for (const auto& [words, answer] : {std::pair("Hello! Which weapon first?", "LINE_ANSWER_"),
+                                        {"ПРИВІТ!", "HELLO"},
+                                        {"Danke euch", "THANKS"},
+                                        {"Bosses are hard", "ANSWERBOSS"}})
+        EXPECT_NE(say(words).find(answer), std::string::npos) << words;
+    EXPECT_EQ(say("Which weapon, arsch?").find("LINE_ANSWER"), std::string::npos);
+}
+
 TEST_F(Guilds, PilotsComeToAnOpenGuildAndKnockAtAClosedOne) {
     Found("Old Rooks");
     const std::string own = Own();

@@ -24,4 +24,10 @@ void KeepResult(Account& account, std::string_view board, const EventRun& run, i
 void EndEvents(ServerCall& call);
 /// The same for a day of the guilds' boss.
 void EndBossDay(ServerCall& call);
+
+// What others can speak of; as of that moment.
+double BossDamageOf(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t at);
+int BossPlaceOf(const ServerCall& call, std::string_view guildId, int64_t at);
+/// A rival's score on one of the caller's boards, or his place in the arena; empty if he is on none.
+std::string ResultOf(const ServerCall& call, PilotId rival, std::string_view board, int64_t at);
 }  // namespace Server

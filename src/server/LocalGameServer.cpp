@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "server/Channels.h"
+#include "server/Talk.h"
 
 using namespace Server;
 
@@ -124,6 +125,7 @@ Task<int> LocalGameServer::Ping() {
 
 namespace {
 constexpr double NewsEvery = 1;  // seconds
+constexpr size_t MostNews = 100;
 
 std::string MomentOf(int64_t ms) {
     const std::time_t seconds = std::time_t(ms / 1000);
@@ -181,11 +183,12 @@ void LocalGameSocket::Tick() {
     std::vector<ChannelMessage> messages;
     std::vector<ChannelPresence> changes;
     const auto look = [&](ServerCall& call) {
+        bool hasSpoken = false;
         for (auto& [id, channel] : _channels) {
             const Guild guild = FindGuild(call, id);
-            for (const MessageSave& said : MessagesOf(call, guild))
-                if (said.id > channel.lastMessage)
-                    messages.push_back(MessageOf(id, said)), channel.lastMessage = said.id;
+            hasSpoken |= SayWhatIsDue(call, KeepGuild(call, guild));
+            for (const MessageSave& said : MessagesOf(call, guild, MostNews, channel.lastMessage))
+                messages.push_back(MessageOf(id, said)), channel.lastMessage = said.id;
             const auto present = PresentIn(call, guild);
             for (const auto& [userId, name] : present)
                 if (!channel.present.Contains(userId)) changes.push_back({id, userId, name, true});
@@ -193,7 +196,7 @@ void LocalGameSocket::Tick() {
                 if (!present.Contains(userId)) changes.push_back({id, userId, name, false});
             channel.present = present;
         }
-        return false;
+        return hasSpoken;
     };
     try {
         CarryOut(look);
@@ -210,7 +213,7 @@ Task<std::string> LocalGameSocket::Join(std::string guildId) {
     co_await Travel();
     Channel channel;
     CarryOut([&](ServerCall& call) {
-        const auto messages = MessagesOf(call, OwnGuild(call, guildId));
+        const auto messages = MessagesOf(call, OwnGuild(call, guildId), 1);
         if (!messages.empty()) channel.lastMessage = messages.back().id;
         return false;
     });
@@ -236,8 +239,8 @@ Task<std::vector<ChannelMessage>> LocalGameSocket::List(std::string channelId, i
     co_await Travel();
     std::vector<ChannelMessage> newest;
     CarryOut([&](ServerCall& call) {
-        const std::vector<MessageSave> messages = MessagesOf(call, OwnGuild(call, channelId));
-        for (auto said = messages.rbegin(); said != messages.rend() && int(newest.size()) < limit; ++said)
+        const auto messages = MessagesOf(call, OwnGuild(call, channelId), size_t(std::max(0, limit)));
+        for (auto said = messages.rbegin(); said != messages.rend(); ++said)
             newest.push_back(MessageOf(channelId, *said));
         return false;
     });

@@ -136,8 +136,15 @@ PilotId Pilots::At(int place, int64_t now) const {
     return {place, FloorDivide(now - WorldBegin + shift, life)};
 }
 
+/// Nobody's hours begin when another's do.
+int64_t Pilots::ZoneOf(PilotId id) const { return int64_t(Share(Trait::Zone, id) * Day); }
+int Pilots::HourOf(PilotId id, int64_t at) const {
+    const int64_t hour = FloorDivide(at + ZoneOf(id), Hour);
+    return int(hour - FloorDivide(hour, 24) * 24);
+}
+
 bool Pilots::FindLastPlay(Pilot& pilot, int64_t now) const {
-    const int64_t zone = int64_t(Share(Trait::Zone, pilot.id) * Day);  // nobody's hours begin when another's do
+    const int64_t zone = ZoneOf(pilot.id);
     for (int64_t hour = FloorDivide(now + zone, Hour); hour * Hour - zone >= pilot.first; hour--) {
         const size_t ofDay = size_t(hour - FloorDivide(hour, 24) * 24);
         if (Share(Trait::Play, pilot.id, hour) >= PlaysAnHour * DayCurve[ofDay]) continue;

@@ -50,16 +50,34 @@ public:
     /// The ship that he flies; its id is his picture, too.
     std::string ShipOf(const Pilot& pilot) const;
     Profile ProfileOf(const Pilot& pilot) const;
+    /// Of his own day.
+    int HourOf(PilotId id, int64_t at) const;
     /// What the plain player's ship is worth after so many days.
     static double PowerAfter(double days);
     /// When he had so many cores of normal or of hard planets.
     int64_t TimeOfCore(const Pilot& pilot, int cores, int RoadRow::*column) const;
 
     /// What is by chance but always the same: 0 up to 1, for each trait of a pilot and each `n`.
-    enum class Trait { Birth, Pace, Zone, Play, Session, Ship, Weapon, Module, Artifact, Event, Boss, Gift, Guild };
+    enum class Trait {
+        Birth,
+        Pace,
+        Zone,
+        Play,
+        Session,
+        Ship,
+        Weapon,
+        Module,
+        Artifact,
+        Event,
+        Boss,
+        Gift,
+        Guild,
+        Talk
+    };
     double Share(Trait trait, PilotId id, int64_t n = 0) const;
 
 private:
+    int64_t ZoneOf(PilotId id) const;
     bool FindLastPlay(Pilot& pilot, int64_t now) const;
     uint64_t _seed;
 };

@@ -131,10 +131,10 @@ struct GuildSave {
     std::string id, name, avatarId;
     bool open = false, isFounded = false;
     std::vector<MemberSave> members, requests;
-    int64_t tended = 0;                        // up to when others have come and given
-    OrderedMap<std::string, double> upgrades;  // progress
-    std::vector<MessageSave> messages;
-    FIELDS(id, name, avatarId, open, isFounded, members, requests, tended, upgrades, messages)
+    int64_t tended = 0;                         // up to when others have come and given
+    OrderedMap<std::string, double> upgrades;   // progress
+    std::vector<MessageSave> messages, coming;  // the latter are still to be said
+    FIELDS(id, name, avatarId, open, isFounded, members, requests, tended, upgrades, messages, coming)
 };
 
 struct ServerSave {

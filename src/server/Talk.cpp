@@ -1,0 +1,239 @@
+#include "server/Talk.h"
+
+#include <set>
+
+#include "engine/core/Files.h"
+#include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
+#include "server/Channels.h"
+#include "server/Leagues.h"
+#include "ui/texts/Notation.h"
+
+namespace Server {
+namespace {
+constexpr int64_t TalkIsKept = 6 * Day;
+constexpr int64_t FirstAnswer = 20, AnswerRange = 100;  // seconds
+constexpr size_t Greeters = 3, AnswersEvery = 3;
+constexpr int Liked = 4;  // so many times as often
+constexpr int CoresOfPlanet = 10, LastPlanet = 14;
+
+/// How many lines there are for an occasion, and by which words of a player it is known. A word of up to three letters
+/// must stand alone; longer ones may go on.
+struct TalkRow {
+    std::string occasion;
+    int lines = 0;
+    std::vector<std::string> words;
+    FIELDS(occasion, lines, words)
+};
+const std::vector<TalkRow>& Talk() {
+    static const auto rows = LoadRows<TalkRow>("ServerConfig_Talk");
+    return rows;
+}
+
+std::string AsText(const std::string& words) {
+    return Json::MakeObject({{"MessageType", 0}, {"Message", words}}).Dump();
+}
+
+// ---- about his day
+
+struct Moment {
+    const ServerCall& call;
+    const Guild& guild;
+    Pilot now, before;  // a day earlier
+    int64_t at;
+    double Luck(int n) const { return call.pilots.Share(Pilots::Trait::Talk, now.id, at / Day * 8 + n); }
+};
+using Value = std::string (*)(const Moment&);
+std::string Planet(const Pilot& pilot) {
+    return Texts::Get(Format("PLANET_NAME_{0}", {std::min(pilot.ship.cores / CoresOfPlanet, LastPlanet)}));
+}
+std::string Ship(const Moment& moment, const Pilot& pilot) {
+    return Texts::Get(Format("SHIP_{0}_NAME", {moment.call.pilots.ShipOf(pilot).substr(4)}));
+}
+double BossDamage(const Moment& moment) {
+    return BossDamageOf(moment.call.pilots, moment.guild, moment.now, moment.at);
+}
+template <Value value>
+std::string IfNew(const Moment& moment) {
+    const Moment before{moment.call, moment.guild, moment.before, moment.before, moment.at};
+    const std::string now = value(moment);
+    return now == value(before) ? "" : now;
+}
+template <int first, int last>
+std::string InHours(const Moment& moment) {
+    const int hour = moment.call.pilots.HourOf(moment.now.id, moment.at);
+    return hour >= first && hour <= last ? " " : "";
+}
+template <const char* const& schedule>
+std::string OnFirstDay(const Moment& moment) {
+    const EventRun run = ScheduledRun(schedule, moment.at);
+    return run.IsOn(moment.at) && moment.at < run.start + Day ? " " : "";
+}
+constexpr const char *Rift = "VoidBreaker", *Vault = "DigEvent", *Holdout = "Survival", *Wheel = "LuckyWheel",
+                     *Draw = "LuckyDraw";
+
+/// What a pilot can speak of: a value for its line, a blank where it needs none, or nothing if there is no reason.
+struct Topic {
+    std::string_view occasion;
+    Value value;
+};
+constexpr Topic Topics[]{
+    {"PLANET", IfNew<[](const Moment& m) { return Planet(m.now); }>},
+    {"CORES", IfNew<[](const Moment& m) { return std::to_string(m.now.ship.cores); }>},
+    {"SHIP", IfNew<[](const Moment& m) { return Ship(m, m.now); }>},
+    {"POWER", IfNew<[](const Moment& m) { return NotationHelper::ToNotationFloor(m.now.power); }>},
+    {"BOSS", [](const Moment& m) { return BossDamage(m) > 0 ? NotationHelper::ToNotationFloor(BossDamage(m)) : ""; }},
+    {"BOSSPLACE",
+     [](const Moment& m) { return BossDamage(m) > 0 ? std::to_string(BossPlaceOf(m.call, m.guild.id, m.at)) : ""; }},
+    {"DONATION",
+     [](const Moment& m) -> std::string {
+         return GiftsOfPilot(m.call.pilots, m.guild, m.now, m.at - Day / 2, m.at) ? " " : "";
+     }},
+    {"RIFT", OnFirstDay<Rift>},
+    {"VAULT", OnFirstDay<Vault>},
+    {"HOLDOUT", OnFirstDay<Holdout>},
+    {"WHEEL", OnFirstDay<Wheel>},
+    {"DRAW", OnFirstDay<Draw>},
+    {"RIFTLEVEL", [](const Moment& m) { return ResultOf(m.call, m.now.id, "void_breaker_leaderboard", m.at); }},
+    {"WAVE", [](const Moment& m) { return ResultOf(m.call, m.now.id, "survival_leaderboard", m.at); }},
+    {"ARENA", [](const Moment& m) { return ResultOf(m.call, m.now.id, ArenaBoard, m.at); }},
+    {"MORNING", InHours<6, 9>},
+    {"NIGHT", InHours<22, 23>},
+    {"TIP", [](const Moment&) -> std::string { return " "; }},
+    {"JOKE", [](const Moment&) -> std::string { return " "; }},
+    {"QUIET", [](const Moment& m) -> std::string { return m.guild.likes == "QUIET" ? " " : ""; }},
+    {"CODE", [](const Moment& m) -> std::string { return m.Luck(3) < 0.1 ? " " : ""; }},
+};
+}  // namespace
+
+void AddSmallTalk(const ServerCall& call, const Guild& guild, int64_t from, std::vector<MessageSave>& to) {
+    from = std::max(from, call.now - TalkIsKept);
+    for (const Member& member : guild.members) {
+        if (!member.pilot) continue;
+        const PilotId id = member.pilot->id;
+        for (int64_t day = from / Day; day <= call.now / Day; day++) {
+            // when he was last seen before some moment of that day
+            const double share = call.pilots.Share(Pilots::Trait::Talk, id, day * 8);
+            const int64_t seen = call.pilots.Find(id, day * Day + int64_t(share * Day)).seen;
+            if (seen < day * Day || seen < from || seen > call.now || seen <= member.since) continue;
+            to.push_back({MessageIdOf(seen * 1000, id.place), id.ToText(), call.pilots.NameOf(id), 0, "", seen * 1000});
+        }
+    }
+}
+
+std::string WordsOf(const ServerCall& call, const Guild& guild, const MessageSave& line) {
+    const PilotId id = *PilotId::FromText(line.senderId);
+    const int64_t at = line.time / 1000;
+    const Moment moment{call, guild, call.pilots.Find(id, at), call.pilots.Find(id, at - Day), at};
+    std::vector<const Topic*> topics;
+    for (const Topic& topic : Topics) topics.insert(topics.end(), guild.likes == topic.occasion ? Liked : 1, &topic);
+    // by chance one after another, until he has a reason for one
+    for (int tries = 1;; tries++) {
+        const double luck = call.pilots.Share(Pilots::Trait::Talk, id, at + tries);
+        const Topic& topic = *topics[size_t(luck * double(topics.size()))];
+        const std::string value = topic.value(moment);
+        if (!value.empty()) return LineFor(topic.occasion, uint64_t(luck * 1e9), value);
+    }
+}
+
+std::string LineFor(std::string_view occasion, uint64_t number, const std::string& value) {
+    for (const TalkRow& row : Talk())
+        if (row.occasion == occasion)
+            return AsText(
+                Format(Texts::Get(Format("CHAT_LINE_{0}_{1}", {occasion, number % uint64_t(row.lines) + 1})), {value}));
+    throw std::logic_error("nobody has words for " + std::string(occasion));
+}
+
+// ---- to others
+
+namespace {
+void SayLater(const ServerCall& call, GuildSave& kept, const Member& who, int64_t after, std::string content) {
+    kept.coming.push_back(
+        {"", who.userId, call.pilots.NameOf(who.pilot->id), 0, std::move(content), (call.now + after) * 1000});
+}
+
+/// Whoever flies now, then who was there last.
+std::vector<const Member*> Listeners(const Guild& guild) {
+    std::vector<const Member*> pilots;
+    for (const Member& member : guild.members)
+        if (member.pilot) pilots.push_back(&member);
+    SortBy(pilots, [](const Member* member) { return -double(member->pilot->seen); });
+    SortBy(pilots, [](const Member* member) { return !member->pilot->isOnline; });
+    return pilots;
+}
+
+std::vector<std::string> WordsIn(std::string_view text) {
+    std::vector<std::string> words(1);
+    const std::string small = ToLower(text);
+    for (size_t at = 0; at < small.size();) {
+        const char32_t letter = NextLetter(small, at);
+        const bool isLetter = (letter >= 'a' && letter <= 'z') || letter >= 0xC0 || letter == '\'';
+        if (isLetter)
+            AppendLetter(words.back(), letter);
+        else if (!words.back().empty())
+            words.emplace_back();
+    }
+    return words;
+}
+bool HasBadWord(const std::vector<std::string>& words) {
+    static const auto bad = [] {
+        std::set<std::string, std::less<>> all;
+        const Json list = Json::Parse(Assets::Read("config/Profanity.json"));
+        for (const Json& word : list.Items()) all.insert(ToLower(word.AsText()));
+        return all;
+    }();
+    return std::any_of(words.begin(), words.end(), [](const std::string& word) { return bad.contains(word); });
+}
+/// The first that knows one of the words.
+std::string_view OccasionOf(const std::vector<std::string>& words) {
+    for (const TalkRow& row : Talk())
+        for (const std::string& known : row.words)
+            for (const std::string& word : words)
+                if (word == known || (LetterCount(known) > 3 && word.starts_with(known))) return row.occasion;
+    return {};
+}
+}  // namespace
+
+void Greet(const ServerCall& call, const Guild& guild, GuildSave& kept, const std::string& newcomer) {
+    std::vector<const Member*> pilots = Listeners(guild);
+    for (size_t i = 0; i < std::min(pilots.size(), Greeters); i++)
+        SayLater(call, kept, *pilots[i], FirstAnswer / 2 + int64_t(i) * AnswerRange / int64_t(Greeters),
+                 LineFor("WELCOME", uint64_t(call.now) + i, newcomer));
+}
+
+void Celebrate(const ServerCall& call, const Guild& guild, GuildSave& kept, const std::string& upgradeId) {
+    const auto parts = Split(upgradeId, '_');  // Guild_Damage_1
+    const auto pilots = Listeners(guild);
+    if (pilots.empty() || parts.size() < 3) return;
+    const std::string middle = upgradeId.substr(6, upgradeId.size() - 7 - parts.back().size());
+    const std::string name = Format(Texts::Get(Format("GUILD_UPGRADE_{0}_TITLE", {ToUpper(middle)})), {parts.back()});
+    SayLater(call, kept, *pilots.front(), FirstAnswer / 2, LineFor("UPGRADE", uint64_t(call.now), name));
+}
+
+void Answer(const ServerCall& call, const Guild& guild, GuildSave& kept, std::string_view text) {
+    const auto pilots = Listeners(guild);
+    const std::vector<std::string> words = WordsIn(text);
+    if (pilots.empty() || kept.coming.size() > Greeters || HasBadWord(words)) return;
+    std::string_view occasion = OccasionOf(words);
+    if (text.find('?') != text.npos && !occasion.starts_with("ANSWER")) occasion = "ANSWER";
+    if (occasion.empty() && kept.messages.size() % AnswersEvery == 0) occasion = "REPLY";
+    if (occasion.empty()) return;
+    const double luck = call.pilots.Share(Pilots::Trait::Talk, {}, call.now);
+    SayLater(call, kept, *pilots[size_t(luck * double(std::min(pilots.size(), Greeters)))],
+             FirstAnswer + int64_t(luck * AnswerRange), LineFor(occasion, uint64_t(call.now)));
+}
+
+bool SayWhatIsDue(const ServerCall& call, GuildSave& kept) {
+    const auto isDue = [&](const MessageSave& line) {
+        return line.time <= call.nowMs || line.time > call.nowMs + (FirstAnswer + AnswerRange) * 1000;  // or set back
+    };
+    std::vector<MessageSave> due;
+    std::copy_if(kept.coming.begin(), kept.coming.end(), std::back_inserter(due), isDue);
+    std::erase_if(kept.coming, isDue);
+    for (MessageSave& line : due)
+        if (const auto id = PilotId::FromText(line.senderId))
+            Say(call, kept, call.now, {line.senderId, Serves, 0, call.pilots.Find(*id, call.now), nullptr}, Said::Text,
+                std::move(line.content));
+    return !due.empty();
+}
+}  // namespace Server
