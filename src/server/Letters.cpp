@@ -109,7 +109,8 @@ std::string ClaimMailboxMessage(ServerCall& call) {
 
 void SendLetter(Account& to, const std::string& kind, int64_t now, std::vector<std::string> values) {
     LetterboxSave& box = to.letterbox;
-    box.letters.push_back({Format("L{0}", {++box.count}), kind, std::move(values), now, int(State::Unread)});
+    const std::string id = Format("{0}-{1}", {to.profile.userId, ++box.count});  // no other player has such a letter
+    box.letters.push_back({id, kind, std::move(values), now, int(State::Unread)});
 }
 
 void BringLetters(ServerCall& call) {
