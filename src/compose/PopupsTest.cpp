@@ -22,7 +22,9 @@
 #include "power/ships/ShipUpgradePopup.h"
 #include "power/upgrades/UpgradeViews.h"
 #include "prompts/RateUs.h"
+#include "social/boards/Prizes.h"
 #include "social/mailbox/MailboxPopups.h"
+#include "social/profiles/ProfilePopup.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
@@ -178,6 +180,25 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::GroupPveFightWin:
             return std::make_shared<AdventureFightWinParameters>(
                 game.Service<AdventureFights>().Find(PopupName::PilotFight)->Win(9));
+        case PopupName::Profile: {  // his own, with all that he can change
+            auto pilot = std::make_shared<ProfilePopupParameters>();
+            pilot->Name = "MMMMMMMMMMMMMMMMMM", pilot->GuildName = "WWWWWWWWWWWWWWWWWW";
+            pilot->PowerLevel = 1.23e9, pilot->UniqueCoresDestroyed = 150;
+            pilot->Ship = game.Service<ShipStatService>().GetShipData("Ship15");
+            pilot->Artifacts = game.Service<IArtifactService>().GetArtifacts();
+            pilot->HasGuilds = pilot->Authority = true;
+            return pilot;
+        }
+        case PopupName::ArenaFightLeaderboardRewardsPopup:
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41});
+        case PopupName::DigEventLeaderboardRewardsPopup:
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::DigEvent, 42});
+        case PopupName::GuildsBossLeaderboardRewardsPopup:
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::GuildsBoss, 1});
+        case PopupName::SurvivalLeaderboardRewardsPopup:
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
+        case PopupName::VoidBreakerLeaderboardRewardsPopup:
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         default: return nullptr;
     }

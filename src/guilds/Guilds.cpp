@@ -194,5 +194,5 @@ std::optional<double> GuildsService::GetCurrentUpgradeValue(const std::string& u
 void InstallGuilds(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<GuildsUnlockConfig>(container);
     container.Bind<GuildEvents>();
-    container.Bind<GuildsService>().As<IGuildUpgradeValues>();
+    container.Bind<GuildsService>().As<IGuildUpgradeValues, IPlayerGuild>();
 }

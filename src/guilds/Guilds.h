@@ -4,6 +4,7 @@
 #include "backend/guilds/GuildUpgrades.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "power/stats/UpgradeStats.h"
+#include "social/ground/PlayerGuild.h"
 
 class AnalyticsEventsSender;
 class ICommandApplier;
@@ -35,7 +36,7 @@ struct GuildsUnlockConfig : BaseUnlockConfig {};
 
 /// Knows the player's guild and keeps it fresh. What the guild has built also stands in the save: the ship has it from
 /// the first frame on, with or without a server.
-class GuildsService : public IGuildUpgradeValues {
+class GuildsService : public IGuildUpgradeValues, public IPlayerGuild {
 public:
     GuildsService(GuildEndpoints& server, GuildEvents& events, ConnectionService& connection,
                   RemoteConfigRepository& configs, RemoteConfigEvents& configEvents, FeatureUnlockService& unlocks,
@@ -45,12 +46,13 @@ public:
     void Dispose();
 
     /// The world has guilds at all; they open for a player later.
-    bool IsRemoteConfigEnabled() const;
+    bool IsRemoteConfigEnabled() const override;
     bool IsFeatureUnlocked() const;
     std::string GetLockedConditionsDescription() const;
 
     const std::optional<Guild>& GetUserGuild() const { return _guild; }
     bool IsUserInGuild() const { return _guild.has_value(); }
+    const GuildProfile* GetGuildProfile() const override { return _guild ? &_guild->Profile : nullptr; }
     std::string GetUserGuildName() const { return _guild ? _guild->Profile.guildName.ToText() : ""; }
 
     /// Asks now. The answer is in the guild already when this is done.

@@ -13,3 +13,11 @@ def reward(kind, gems):
     amount = max(1, round(gems / WORTH[kind]))
     step = 10 ** max(0, len(str(amount)) - 3)
     return "Chest" if kind == "BlueprintChest1" else "Resource", kind, amount // step * step
+
+
+def best(gems):
+    """The dearest key that fits, as often as it fits; None for what is worth less than any."""
+    for key in ("ChestSuperiorKey", "ChestAdvancedKey", "PowerModuleChest1Key", "ChestCommonKey"):
+        if gems >= WORTH[key]:
+            return "Resource", key, int(gems // WORTH[key])
+    return None

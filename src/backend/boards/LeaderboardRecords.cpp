@@ -23,7 +23,8 @@ LeaderboardEntry LeaderboardEntry::Of(const GuildLeaderboardRecord& record) {
             .Score = record.score,
             .UpdateTime = record.updateTime,
             .SubScore = GlobalLeaderboardScoreConvertor::ConvertMembersToSubscore(guild.membersCount, guild.maxMembers),
-            .Rank = record.rank};
+            .Rank = record.rank,
+            .Guild = std::make_shared<GuildProfile>(guild)};
 }
 
 namespace {

@@ -63,6 +63,7 @@ struct LeaderboardEntry {
     std::optional<double> SubScore;
     int Rank = 0;  // 0: unknown
     PlayerName GuildName;
+    std::shared_ptr<const GuildProfile> Guild;  // on boards of guilds
     static LeaderboardEntry Of(const LeaderboardRecord& record);
     static LeaderboardEntry Of(const GuildLeaderboardRecord& record);
 };

@@ -28,31 +28,7 @@ void ShowStars(Element& row, int level) {
                                                                   : NoStar;
 }
 
-/// An artifact on its pedestal. One that is still missing is a shadow, with the pieces found so far. A tap tells more.
-class ArtifactViewContainer : public Component {
-public:
-    Image *frame = nullptr, *ground = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr, *dot = nullptr;
-    Maybe<Image> rays;
-    Maybe<Label> artifactName;
-    Element *stars = nullptr, *pieces = nullptr;
-    Bar* bar = nullptr;
-    Label* count = nullptr;
-    FIELDS(frame, ground, light, pedestal, icon, dot, rays, artifactName, stars, pieces, bar, count)
-    NEEDS(_artifacts, _events, _walletEvents, _wallet, _views, _popups)
-    void Init(const Artifact& artifact, bool authority);
-
-private:
-    void Redraw();
-    IArtifactService* _artifacts = nullptr;
-    IArtifactEvents* _events = nullptr;
-    PlayerWalletEvents* _walletEvents = nullptr;
-    PlayerWalletService* _wallet = nullptr;
-    ConfigReference<ArtifactViewConfig>* _views = nullptr;
-    PopupService* _popups = nullptr;
-    std::optional<Artifact> _artifact;
-    bool _authority = true;
-    Subscriptions _subscriptions;
-};
+}  // namespace
 
 void ArtifactViewContainer::Init(const Artifact& artifact, bool authority) {
     _artifact = artifact;
@@ -100,6 +76,7 @@ void ArtifactViewContainer::Redraw() {
     dot->SetActive(_authority && !_artifact->IsAtMaxLevel() && _wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
 }
 
+namespace {
 // ---- sets
 
 struct ArtifactSetViewConfig {

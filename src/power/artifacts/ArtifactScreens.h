@@ -1,6 +1,16 @@
 #pragma once
+#include "app/config/ConfigReference.h"
+#include "engine/scene/Object.h"
 #include "power/artifacts/Artifacts.h"
 #include "ui/popups/PopupParameters.h"
+
+class Bar;
+class Element;
+class Image;
+class Label;
+class PlayerWalletEvents;
+class PlayerWalletService;
+class PopupService;
 
 /// Which artifact PopupName::ArtifactStats shows.
 struct ArtifactStatsPopupParameters : PopupParameters {
@@ -8,4 +18,30 @@ struct ArtifactStatsPopupParameters : PopupParameters {
         : Artifact(std::move(artifact)), Authority(authority) {}
     ::Artifact Artifact;
     bool Authority;  // false: it is another player's
+};
+
+/// An artifact on its pedestal. One that is still missing is a shadow, with the pieces found so far. A tap tells more.
+class ArtifactViewContainer : public Component {
+public:
+    Image *frame = nullptr, *ground = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr, *dot = nullptr;
+    Maybe<Image> rays;
+    Maybe<Label> artifactName;
+    Element *stars = nullptr, *pieces = nullptr;
+    Bar* bar = nullptr;
+    Label* count = nullptr;
+    FIELDS(frame, ground, light, pedestal, icon, dot, rays, artifactName, stars, pieces, bar, count)
+    NEEDS(_artifacts, _events, _walletEvents, _wallet, _views, _popups)
+    void Init(const Artifact& artifact, bool authority);
+
+private:
+    void Redraw();
+    IArtifactService* _artifacts = nullptr;
+    IArtifactEvents* _events = nullptr;
+    PlayerWalletEvents* _walletEvents = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<ArtifactViewConfig>* _views = nullptr;
+    PopupService* _popups = nullptr;
+    std::optional<Artifact> _artifact;
+    bool _authority = true;
+    Subscriptions _subscriptions;
 };

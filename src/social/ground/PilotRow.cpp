@@ -30,12 +30,19 @@ const std::vector<std::string>& Avatars::GuildIds() {
 
 void PilotRowView::OnCreated() { _buttons = Owner().GetAll<Button>(); }
 
+void PilotRowView::ShowNobody() {
+    for (Element* part : somebody) part->SetActive(false);
+    _taps.Clear();
+}
+
 void PilotRowView::Show(const PilotRow& row) {
+    for (Element* part : somebody) part->SetActive(true);
     if (face) face->SetActive(!row.IsGuild);
     if (badge) badge->SetActive(row.IsGuild);
     if (row.IsGuild && badge) badge->SetPicture(_avatars->OfGuild(row.AvatarId));
     if (ship) ship->SetActive(!row.IsGuild);
     if (!row.IsGuild && ship) ship->SetPicture(_avatars->OfPilot(row.AvatarId));
+    if (valueIcon && !row.Icon.empty()) valueIcon->SetPicture(row.Icon);
     const auto write = [](const Maybe<Label>& label, const std::string& text) {
         if (label) label->SetText(text);
     };

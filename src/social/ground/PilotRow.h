@@ -18,6 +18,7 @@ struct PilotRow {
     double Power = 0;
     int Place = 0;      // 0: none yet
     std::string Value;  // what the list ranks by, as it is read
+    std::string Icon;   // beside the value; empty: as the layout has it
     /// What the layout's buttons do, by their names; "" is the row itself. A button that does nothing is not there.
     std::vector<std::pair<std::string, std::function<void()>>> Buttons;
 };
@@ -45,12 +46,14 @@ private:
 class PilotRowView : public Component {
 public:
     Maybe<Element> face;  // a ship on its plate
-    Maybe<Image> ship, badge;
+    Maybe<Image> ship, badge, valueIcon;
     Maybe<Label> name, detail, power, place, value;
-    FIELDS(face, ship, badge, name, detail, power, place, value)
+    std::vector<Element*> somebody;  // there only with somebody to show
+    FIELDS(face, ship, badge, valueIcon, name, detail, power, place, value, somebody)
     NEEDS(_avatars)
     void OnCreated() override;
     void Show(const PilotRow& row);
+    void ShowNobody();
 
 private:
     const Avatars* _avatars = nullptr;

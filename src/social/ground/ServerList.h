@@ -30,6 +30,7 @@ public:
     }
     /// The same question once more, behind the rows that stand.
     void Refresh();
+    bool IsAsking() const { return _asking.IsRunning(); }
     enum class State { Loading, Rows, Empty, Lost };
     State GetState() const { return _state; }
     /// For rows that come from elsewhere.

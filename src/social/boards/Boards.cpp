@@ -1,0 +1,202 @@
+#include "social/boards/Boards.h"
+
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "persistence/records/Social.h"
+#include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
+#include "social/boards/Prizes.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/PlayerGuild.h"
+#include "social/ground/ServerList.h"
+#include "social/profiles/ProfilePopup.h"
+#include "social/profiles/Profiles.h"
+#include "ui/popups/PopupService.h"
+
+// ---- where the rows come from
+
+namespace {
+template <class Endpoint>
+Task<Response<BoardRows>> ReadRows(Endpoint& board) {
+    const auto reply = co_await board.GetLeaderboard();
+    Response<BoardRows> rows{reply.Code};
+    for (const auto& record : reply.Data.leaderboardRecords) rows.Data.push_back(LeaderboardEntry::Of(record));
+    co_return rows;
+}
+template <class Endpoint>
+BoardKind BoardOf(Endpoint& board) {
+    return {.Id = board.GetLeaderboardId(),
+            .Read = [&board] { return ReadRows(board); },
+            .IsOld = [&board] { return board.IsCachePresentAndExpired(); }};
+}
+
+/// "12,345"
+std::string Grouped(double score) {
+    std::string text = std::to_string(int64_t(std::clamp(score, 0.0, 9e18)));
+    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
+    return text;
+}
+}  // namespace
+
+BoardKind BoardKind::Of(LeaderboardEndpoint& board) {
+    BoardKind kind = BoardOf(board);
+    kind.Tell = [&board](LeaderboardEntry player) {
+        return board.AddLeaderboardScore(player.Score, player.SubScore.value_or(0));
+    };
+    return kind;
+}
+BoardKind BoardKind::Of(GuildLeaderboardEndpoint& board) {
+    BoardKind kind = BoardOf(board);
+    kind.IsOfGuilds = true;
+    return kind;
+}
+
+// ---- the player
+
+LeaderboardEntry BoardService::GetPlayerEntry(double score) const {
+    const PlayerProfileSave& profile = _profiles.GetProfile();
+    const GuildProfile* guild = _guild ? _guild->GetGuildProfile() : nullptr;
+    return {.GetId = [&save = _save] { return save.Get<SaveRoot>().GameServerID; },
+            .Name = std::string_view(profile.DisplayName),
+            .AvatarId = profile.AvatarId,
+            .Power = profile.PowerLevel,
+            .Score = score,
+            .UpdateTime = Now(),
+            .GuildName = guild ? guild->guildName : PlayerName()};
+}
+
+std::optional<LeaderboardEntry> BoardService::GetGuildEntry() const {
+    const GuildProfile* guild = _guild ? _guild->GetGuildProfile() : nullptr;
+    if (!guild) return {};
+    return LeaderboardEntry::Of(GuildLeaderboardRecord{.score = guild->powerLevel, .GuildProfile = *guild});
+}
+
+void BoardService::Tell(const BoardKind& board, const LeaderboardEntry& player) {
+    _tasks.Run(_server.Retry(5, [tell = board.Tell, player] { return tell(player); }));
+}
+
+int64_t BoardService::Now() const { return _server.GetClock().UtcSeconds(); }
+
+// ---- the view
+
+void BoardView::Show(BoardKind board) {
+    _board = std::move(board);
+    _rows.clear();
+    _subscriptions.Clear();
+    prizes->SetActive(false);
+    player->SetActive(_board.Player.has_value());
+    Draw();
+    list->Load([this] { return Ask(); },
+               [this](const BoardRows& rows) {
+                   const bool isFirst = _rows.empty();
+                   _rows = rows;
+                   Draw();
+                   if (isFirst) RiseSteps();
+                   return !rows.empty();
+               });
+    if (_board.Event) _info = AskForPrizes();
+}
+
+void BoardView::OnUpdate() {
+    if (_board.IsOld && !list->IsAsking() && _board.IsOld()) list->Refresh();
+}
+
+/// A score names no event: after the end it would count for the next one.
+bool BoardView::IsOver() const {
+    return _board.Event && _board.Event->EndTime && _boards->Now() >= _board.Event->EndTime;
+}
+
+Task<Response<BoardRows>> BoardView::Ask() {
+    if (_board.Tell && _board.Player && !IsOver()) {
+        const Response<> told = co_await _board.Tell(*_board.Player);
+        if (told.Code == ResponseCode::NotConnected) co_return Response<BoardRows>{};
+        if (told.IsOk() && _board.Event && _board.Event->EndTime)
+            _rewards->RegisterForResult(_board.Event->ResultId, _board.Event->EndTime);
+    }
+    co_return co_await _board.Read();
+}
+
+Task<> BoardView::AskForPrizes() {
+    const auto reply = co_await _boards->Connection().Retry(
+        5, [this] { return _board.Event->Results->GetLeaderboardInfo(_board.Id); });
+    if (!reply.IsOk()) co_return;
+    prizes->SetActive(true);
+    _subscriptions += prizes->clicked.Subscribe([this, info = reply.Data] {
+        _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info));
+    });
+}
+
+void BoardView::PushPlayerScore(double score) {
+    if (_rows.empty() || !_board.Player) return;
+    LeaderboardEntry pushed = *_board.Player;
+    pushed.Score = score;
+    if (!IsOver()) _boards->Tell(_board, pushed);
+    if (score > _board.Player->Score) _board.Player->Score = score, _board.Player->UpdateTime = _boards->Now();
+    Draw();
+}
+
+void BoardView::Draw() {
+    _standing = Standing::Of(_rows, _board.Player ? &*_board.Player : nullptr, _board.Order);
+    const BoardRows& rows = _standing.Rows;
+    PilotRowView* const steps[]{first, second, third};
+    for (size_t i = 0; i < std::size(steps); i++) {
+        if (i < rows.size())
+            steps[i]->Show(RowOf(rows[i], int(i) + 1));
+        else
+            steps[i]->ShowNobody();
+    }
+    static constexpr int OnSteps = 3;
+    const int count = std::max(0, int(rows.size()) - OnSteps);
+    cards->Show(count, [this, count](Object& card, int index) {
+        const int place = index + OnSteps + 1;
+        card.Get<PilotRowView>()->Show(RowOf(_standing.Rows[size_t(place) - 1], place));
+        const bool isOwn = place == _standing.Place;
+        card.Find("ground")->Get<Image>()->tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x1F4164 : 0x183450);
+        const auto& [promoted, demoted] = _board.League;
+        card.Find("promotion")->SetActive(promoted && place == std::max(promoted, OnSteps) + 1);
+        card.Find("demotion")->SetActive(demoted && demoted < count && place == demoted + 1);
+    });
+    if (_board.Player) player->Show(RowOf(*_board.Player, _standing.Place));
+}
+
+PilotRow BoardView::RowOf(const LeaderboardEntry& entry, int place) {
+    PilotRow row{.Name = entry.Name.ToText(),
+                 .AvatarId = entry.AvatarId,
+                 .IsGuild = _board.IsOfGuilds,
+                 .Power = entry.Power,
+                 .Place = place,
+                 .Value = _board.Value ? _board.Value(entry) : Grouped(entry.Score),
+                 .Icon = _board.Icon};
+    if (_board.Detail)
+        row.Detail = _board.Detail(entry);
+    else
+        row.Detail = Trim(entry.GuildName).empty() ? Texts::Get("GENERIC_NONE") : entry.GuildName.ToText();
+    row.Buttons = {{"", [this, entry] { Open(entry); }}};
+    return row;
+}
+
+void BoardView::Open(const LeaderboardEntry& entry) {
+    if (!_board.IsOfGuilds && _board.Player && entry.GetId() == _board.Player->GetId())
+        _profiles->ShowOwn();
+    else if (!_board.IsOfGuilds)
+        _subscriptions += _profiles->FetchAndDisplayProfile(entry.GetId());
+    else if (entry.Guild && _popups->CanShow(PopupName::GuildInfo))
+        _popups->Show(PopupName::GuildInfo, GuildInfoParameters(*entry.Guild));
+}
+
+/// The third, the second, the first.
+void BoardView::RiseSteps() {
+    double delay = 0;
+    for (PilotRowView* step : {third, second, first}) {
+        auto* element = step->Get<Element>();
+        const Vec2 place = std::exchange(element->shift, element->shift + Vec2{0, 500});
+        _tweens->Shift(*element, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
+        delay += 0.09;
+    }
+}
+
+void InstallBoards(Container& container) { container.Bind<BoardService>(); }
+void RegisterBoards() { Templates::Register<BoardView>("BoardView"); }

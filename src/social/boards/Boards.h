@@ -1,0 +1,114 @@
+#pragma once
+#include "backend/boards/Leaderboards.h"
+#include "engine/scene/Object.h"
+#include "social/boards/Standing.h"
+#include "ui/popups/PopupName.h"
+
+class Button;
+class CardList;
+class ICommandApplier;
+class IPlayerGuild;
+class PilotRowView;
+class PlayerProfileService;
+class PopupService;
+class ProfileVisits;
+class ServerList;
+class Tweens;
+struct PilotRow;
+
+using BoardRows = std::vector<LeaderboardEntry>;
+
+/// Everything that sets one board apart from the others:
+///
+///     BoardKind board = BoardKind::Of(_leaderboards->Get(LeaderboardId::DigEvent));
+///     board.Player = _boards->GetPlayerEntry(points);
+///     board.Event = {"dig_event_leaderboard_17", endTime, &_leaderboards->leagueResults,
+///                    PopupName::DigEventLeaderboardRewardsPopup};
+///     view->Show(board);
+struct BoardKind {
+    static BoardKind Of(LeaderboardEndpoint& board);
+    static BoardKind Of(GuildLeaderboardEndpoint& board);
+
+    std::string Id;
+    std::function<Task<Response<BoardRows>>()> Read;
+    /// Time to read it again.
+    std::function<bool()> IsOld;
+    /// The player's result goes to the server first. None where it counts by itself.
+    std::function<Task<Response<>>(LeaderboardEntry player)> Tell;
+
+    Sorting Order = Sorting::Descending;
+    std::string Icon = "ic_bolt";  // beside what the board ranks by
+    /// How that reads, and what stands below a name: else the whole number, and the pilot's guild.
+    std::function<std::string(const LeaderboardEntry&)> Value, Detail;
+    bool IsOfGuilds = false;
+    std::optional<LeaderboardEntry> Player;  // or his guild; without it there is no row of his own
+
+    /// Of a board that ends with an event, and pays prizes then.
+    struct EventData {
+        std::string ResultId;  // the board's id, "_" and the event's
+        int64_t EndTime = 0;   // Unix seconds
+        LeaderboardResultEndpoint* Results = nullptr;
+        PopupName Prizes{};
+    };
+    std::optional<EventData> Event;
+    /// Places up to the first rise to the next league, those behind the second fall; 0: none.
+    struct LeagueData {
+        int RankToPromote = 0, RankToDemote = 0;
+    } League;
+};
+
+/// The player, as he stands on all boards, and what he has told them.
+class BoardService {
+public:
+    BoardService(PlayerProfileService& profiles, ConnectionService& server, ICommandApplier& save, IPlayerGuild* guild)
+        : _profiles(profiles), _server(server), _save(save), _guild(guild) {}
+    LeaderboardEntry GetPlayerEntry(double score) const;
+    /// Nothing without one.
+    std::optional<LeaderboardEntry> GetGuildEntry() const;
+    /// Goes on when the board has closed.
+    void Tell(const BoardKind& board, const LeaderboardEntry& player);
+    int64_t Now() const;
+    ConnectionService& Connection() const { return _server; }
+
+private:
+    PlayerProfileService& _profiles;
+    ConnectionService& _server;
+    ICommandApplier& _save;
+    IPlayerGuild* _guild;
+    Tasks _tasks;
+};
+
+/// One board on the screen: the first three on steps, the others in a list, and the player's own row, which is there at
+/// once. It reads itself again every half minute. A layout has it as <board name="power" colour="#FFB23D"/>.
+class BoardView : public Component {
+public:
+    PilotRowView *first = nullptr, *second = nullptr, *third = nullptr, *player = nullptr;
+    ServerList* list = nullptr;
+    CardList* cards = nullptr;
+    Button* prizes = nullptr;
+    FIELDS(first, second, third, player, list, cards, prizes)
+    NEEDS(_boards, _rewards, _profiles, _popups, _tweens)
+    void Show(BoardKind board);
+    /// The player has done better while he looks.
+    void PushPlayerScore(double score);
+    void OnUpdate() override;
+
+private:
+    Task<Response<BoardRows>> Ask();
+    Task<> AskForPrizes();
+    void Draw();
+    PilotRow RowOf(const LeaderboardEntry& entry, int place);
+    void Open(const LeaderboardEntry& entry);
+    void RiseSteps();
+    bool IsOver() const;
+    BoardService* _boards = nullptr;
+    class LeaderboardRepository* _rewards = nullptr;
+    ProfileVisits* _profiles = nullptr;
+    PopupService* _popups = nullptr;
+    Tweens* _tweens = nullptr;
+    BoardKind _board;
+    BoardRows _rows;
+    Standing _standing;
+    Subscriptions _subscriptions;
+    Task<> _info;
+};

@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include "app/config/ConfigLoader.h"
+#include "backend/calls/TestServer.h"
+#include "backend/time/Timers.h"
+#include "persistence/records/Social.h"
+#include "social/boards/Prizes.h"
+#include "social/boards/Standing.h"
+#include "social/mailbox/LocalMailbox.h"
+
+namespace {
+LeaderboardEntry Entry(const char* name, double score, std::optional<double> subScore = {}, int64_t time = 0,
+                       int rank = 0) {
+    return {.GetId = [name] { return std::string(name); },
+            .Name = std::string_view(name),
+            .Score = score,
+            .UpdateTime = time,
+            .SubScore = subScore,
+            .Rank = rank};
+}
+/// "a:120 b:100 | 2": the rows, and the player's place.
+std::string Stand(std::vector<LeaderboardEntry> rows, std::optional<LeaderboardEntry> player, Sorting sorting) {
+    const Standing standing = Standing::Of(std::move(rows), player ? &*player : nullptr, sorting);
+    std::string text;
+    for (const LeaderboardEntry& row : standing.Rows)
+        text += row.GetId() + ":" + ToText(row.Score) + (row.SubScore ? "/" + ToText(*row.SubScore) : "") + " ";
+    return text + "| " + std::to_string(standing.Place);
+}
+}  // namespace
+
+TEST(Standing, PutsThePlayerAmongTheOthers) {
+    const auto down = Sorting::Descending, up = Sorting::Ascending, ranks = Sorting::ByRank;
+    const auto me = [](double score, std::optional<double> subScore = {}) { return Entry("me", score, subScore); };
+    EXPECT_EQ(Stand({}, me(5), down), "| 0");
+    EXPECT_EQ(Stand({Entry("a", 9), Entry("b", 3), Entry("c", 7)}, me(5), down), "a:9 c:7 me:5 b:3 | 3");
+    EXPECT_EQ(Stand({Entry("a", 110), Entry("me", 100)}, me(120), down), "me:120 a:110 | 1") << "newer here";
+    EXPECT_EQ(Stand({Entry("a", 110), Entry("me", 120)}, me(100), down), "me:120 a:110 | 1") << "better elsewhere";
+    EXPECT_EQ(Stand({Entry("a", 50), Entry("b", 50, 0)}, {}, down), "b:50/0 a:50 | 0");
+    EXPECT_EQ(Stand({Entry("a", 50), Entry("b", 50, 0)}, {}, up), "a:50 b:50/0 | 0");
+    EXPECT_EQ(Stand({Entry("late", 50, {}, 5), Entry("early", 50, {}, 1)}, {}, down), "early:50 late:50 | 0");
+    EXPECT_EQ(Stand({Entry("late", 50, {}, 5), Entry("early", 50, {}, 1)}, {}, up), "late:50 early:50 | 0");
+    EXPECT_EQ(Stand({Entry("a", 50, 8), Entry("me", 50, 9)}, me(50, 7), down), "me:50/9 a:50/8 | 1");
+
+    const auto ranked = [](const char* name, int rank) { return Entry(name, 0, {}, 0, rank); };
+    EXPECT_EQ(Stand({ranked("b", 2), ranked("a", 1), ranked("me", 1234)}, me(0), ranks), "a:0 b:0 | 1234");
+    EXPECT_EQ(Stand({ranked("a", 1), ranked("me", 2)}, me(0), ranks), "a:0 me:0 | 2");
+    EXPECT_EQ(Stand({ranked("me", 7)}, me(0), ranks), "me:0 | 7");
+    EXPECT_EQ(Stand({ranked("a", 1)}, me(0), ranks), "a:0 | 0") << "the server left him out";
+}
+
+namespace {
+/// A board has ended, and the player's result lies on the server until it is told to forget it.
+struct EndedBoard : TestServer {
+    /// What is not written is lost when the battery dies.
+    struct Disk : TestSave {
+        std::string written;
+        Task<bool> SaveSafely() override {
+            co_await RealSeconds(0.1);
+            written = root.ToJson();
+            co_return true;
+        }
+        void Die() { root = (class Save)(::Save::FromJson(written)); }
+    };
+    int code = 200;
+    bool hasResult = true;
+    Disk disk;
+    TimeProvider time{clock, nullptr};
+    MailboxEvents events;
+    LocalMailboxService letters{disk, time, events};
+    LeaderboardRepository repository{disk};
+    ConfigLoaderService loader;
+    ConfigReference<LeaderboardRewardConfig> prizes{loader, "", [] {
+                                                        auto config = std::make_shared<LeaderboardRewardConfig>();
+                                                        config->Load();
+                                                        return config;
+                                                    }};
+    Leaderboards boards{connection};
+
+    EndedBoard() {
+        repository.RegisterForResult("survival_leaderboard_17", time.CurrentTimeSeconds());
+        repository.RegisterForResult("survival_leaderboard_17", time.CurrentTimeSeconds());
+        repository.RegisterForResult("survival_leaderboard_18", time.CurrentTimeSeconds() + 1'000'000);
+        disk.written = disk.root.ToJson();
+    }
+    void PlayFor(double seconds) {
+        LeaderboardRewardService service(repository, prizes, boards, letters, time, disk);
+        service.Initialize();
+        Pass(seconds);
+        service.Dispose();
+    }
+    size_t Waiting() const { return disk.Get<LeaderboardSave>().RewardEntries.size(); }
+    Task<std::string> Call(std::string procedure, std::string payload) override {
+        co_await Travel();
+        EXPECT_NE(payload.find("survival_leaderboard_17"), std::string::npos) << "the other one goes on";
+        if (procedure.starts_with("delete")) hasResult = false;
+        if (procedure.starts_with("delete") || (hasResult && code == 200))
+            co_return R"({"code": 200, "data": {"rank": 5, "score": 9, "eventId": 17,
+                          "leaderboardId": "survival_leaderboard", "rotationId": 3}})";
+        co_return Format(R"({"code": {0}})", {code == 200 ? 404 : code});
+    }
+};
+}  // namespace
+
+TEST(BoardPrizes, ComeOnceWheneverTheBatteryDies) {
+    for (double moment = 0; moment < 0.8; moment += 0.05) {
+        EndedBoard board;
+        board.PlayFor(moment);
+        board.disk.Die();
+        const std::string letter = "LeaderboardResult_survival_leaderboard_17";
+        const bool wasThere = board.letters.GetMessage(letter).has_value();
+        if (wasThere) board.letters.ClaimMessage(letter);
+        board.PlayFor(2);
+        ASSERT_EQ(board.letters.GetMailbox().size(), 1u) << moment;
+        const auto message = board.letters.GetMessage(letter);
+        EXPECT_EQ(message->IsClaimed(), wasThere) << "never paid twice, " << moment;
+        EXPECT_EQ(message->Rewards, board.prizes->GetTier("survival_leaderboard", 3, 5)->reward);
+        EXPECT_FALSE(board.hasResult) << moment;
+        board.clock.MoveUtc(25 * 3'600'000);
+        board.PlayFor(2);
+        EXPECT_EQ(board.Waiting(), 1u) << moment;
+    }
+}
+
+TEST(BoardPrizes, WaitUntilTheServerKnows) {
+    EndedBoard board;
+    board.isDown = true;
+    board.clock.MoveUtc(25 * 3'600'000);
+    board.PlayFor(8);
+    EXPECT_EQ(board.Waiting(), 2u) << "silence is no answer";
+    board.isDown = false, board.code = 503;
+    board.PlayFor(2);
+    EXPECT_EQ(board.Waiting(), 2u);
+    board.clock.MoveUtc(-2 * 3'600'000);
+    board.code = 404;
+    board.PlayFor(2);
+    EXPECT_EQ(board.Waiting(), 2u) << "it may still be counting";
+    board.clock.MoveUtc(2 * 3'600'000);
+    board.PlayFor(2);
+    EXPECT_EQ(board.Waiting(), 1u) << "the player has no place there";
+    EXPECT_TRUE(board.letters.GetMailbox().empty());
+}
+
+TEST(BoardPrizes, TheLastTenStayKnown) {
+    TestSave save;
+    LeaderboardRepository repository(save);
+    for (int event = 1; event <= 11; event++) repository.SetPaid({event, "survival_leaderboard", 1, 1});
+    EXPECT_FALSE(repository.IsHistoryReward("survival_leaderboard", 1));
+    EXPECT_TRUE(repository.IsHistoryReward("survival_leaderboard", 2));
+    EXPECT_FALSE(repository.IsHistoryReward("dig_event_leaderboard", 2));
+}
