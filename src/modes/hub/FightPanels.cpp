@@ -61,8 +61,11 @@ void AdventureSweepTicketsView::OnUpdate() {
     if (time->Shown() != left) time->SetText(left);
 }
 
-void AdventureSweepTicketsView::Offer(bool isOffered, const char* spendKey) {
+void AdventureSweepTicketsView::Offer(bool isOffered, const char* spendKey, bool isWide) {
     spendText->SetKey(spendKey);
+    spendText->size = isWide ? 54 : 32;
+    spendText->maxWidth = isWide ? 600 : 236;
+    Get<Element>()->grow = isWide ? 1 : 0;
     SetActive(isOffered);
 }
 

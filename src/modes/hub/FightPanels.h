@@ -43,8 +43,8 @@ public:
     NEEDS(_tickets, _wallet)
     void OnCreated() override;
     void OnUpdate() override;
-    /// Nothing of it is there unless it is offered.
-    void Offer(bool isOffered, const char* spendKey);
+    /// Nothing of it is there unless it is offered. Where nothing else is, it takes all the room.
+    void Offer(bool isOffered, const char* spendKey, bool isWide);
 
 private:
     void Redraw();

@@ -86,8 +86,8 @@ void FightLevelsPopupView::ShowLevel() {
     rewards->Init(_fight->GetRewards(level), true);
     if (isWon) rewards->SetAsClaimed();
     challenge->SetActive(canChallenge);
-    tickets->Offer(_fight->GetPanelState() != TicketPanelState::None, canChallenge ? Keys::SweepPrevious : Keys::Sweep);
-    tickets->Get<Element>()->grow = canChallenge ? 0 : 1;
+    tickets->Offer(_fight->GetPanelState() != TicketPanelState::None, canChallenge ? Keys::SweepPrevious : Keys::Sweep,
+                   !canChallenge);
 }
 
 void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {

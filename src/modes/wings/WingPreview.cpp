@@ -34,11 +34,12 @@ void AdventureEnemyPreviewContainer::Show(const std::vector<Foes>& foes, int) {
         Vec2 at;
         float scale;
     };
-    static constexpr Place places[]{{{0, 110}, 1.4f}, {{-310, -120}, 1}, {{310, -120}, 1}, {{0, -270}, 0.9f}};
-    static constexpr Place pair[]{{{-230, 60}, 1.3f}, {{230, -60}, 1.3f}};
+    static constexpr Place two[]{{{-230, 60}, 1.3f}, {{230, -60}, 1.3f}},
+        three[]{{{0, 110}, 1.4f}, {{-310, -120}, 1}, {{310, -120}, 1}},
+        four[]{{{-200, 150}, 1.15f}, {{200, 150}, 1.15f}, {{-320, -190}, 0.85f}, {{320, -190}, 0.85f}};
     for (Unit& unit : std::exchange(_units, {})) unit.view->Owner().Destroy();
-    const Place* next = foes.size() == 2 ? pair : places;
-    for (size_t i = 0; i < std::min(foes.size(), std::size(places)); i++, next++) {
+    const Place* next = foes.size() < 3 ? two : foes.size() == 3 ? three : four;
+    for (size_t i = 0; i < std::min(foes.size(), std::size(four)); i++, next++) {
         auto& view = *_templates->Instantiate("FoeShip", Owner(), *_services).Get<Element>();
         view.Part<Image>("ship").SetPicture((*_ships)->GetShipViewData(foes[i].Id).ShipIconBig);
         view.Owner().SetScale(next->scale);
