@@ -12,16 +12,19 @@ void InstallBattle(Container&);
 
 namespace {
 constexpr const char* Usage =
-    R"(fightlab [Raiders] [Swarm] [WingRaid] [--levels 1,10,25] [--strength 0.6,0.8,1] [--fights N] [--families]
+    R"(fightlab [Raiders] [Swarm] [WingRaid] [Arena] [--levels 1,10,25] [--strength 0.6,0.8,1] [--fights N] [--families]
          [--ship Ship0] [--seed N]
 Strength 1 is a ship for which a level is fair. It flies with a gatling and a missile of its time
-and its own weapon, in a Wing Raid beside two others. Printed are wins,
+and its own weapon, in a Wing Raid beside two others. In the
+Arena it meets such a ship of strength 1. Printed are wins,
 seconds (and those of the quickest and slowest tenth), health left after a win, crashes with foes, and what crashes and
 weapons took from both sides, in percent of their health.
   --families  flies with two of one weapon family at a time: what a second of its fire takes, in percent)";
 
-constexpr std::pair<const char*, const BattleMode*> Modes[]{
-    {"Raiders", &BattleModes::Raiders}, {"Swarm", &BattleModes::Swarm}, {"WingRaid", &BattleModes::WingRaid}};
+constexpr std::pair<const char*, const BattleMode*> Modes[]{{"Raiders", &BattleModes::Raiders},
+                                                            {"Swarm", &BattleModes::Swarm},
+                                                            {"WingRaid", &BattleModes::WingRaid},
+                                                            {"Arena", &BattleModes::Arena}};
 constexpr const char* Families[]{"Gatling",      "GatlingLaser", "Railgun",    "Missile",      "MagmaShotgun", "Laser",
                                  "Flamethrower", "EnergyBolt",   "ForceField", "CarpetBomber", "BouncerBall"};
 constexpr double FoesDefence = 0.3;  // of a ship for which their level is fair (tools/tables/fight_tables.py)
@@ -57,14 +60,19 @@ public:
     void Fight(Tally& tally, const BattleMode& mode, int level, double strength, int fights,
                std::initializer_list<const char*> families) {
         const BattleSettings settings = LoadBattleSettings(mode);
-        const std::vector<Foes>& foes = _game.Get<AdventureFights>().Find(mode.levels)->GetFoes(level);
+        const std::vector<Foes>& foes =
+            _game.Get<AdventureFights>().Find((mode.isDuel ? BattleModes::Raiders : mode).levels)->GetFoes(level);
         const double fair = foes.front().TotalDefence / FoesDefence;
         const auto yours = GetTeam(mode, settings, level, fair * strength, families);
-        const auto theirs = _game.Get<LineUp>().GetFoes(mode, settings, foes, level);
+        BattleSide theirs = _game.Get<LineUp>().GetFoes(mode, settings, foes, level);
+        if (mode.isDuel) {
+            theirs.fighters = GetTeam(mode, settings, level, fair, {"Gatling", "Missile"});
+            theirs.fighters[0].place.x *= -1, theirs.fighters[0].rotation = 180;
+        }
         auto& battle = _game.Get<Battle>();
         while (fights-- > 0) {
             _won.reset();
-            battle.Begin({settings, mode.winsDraws, mode.isTeamFight, 0}, yours, theirs);
+            battle.Begin({settings, mode.winsDraws, mode.isTeamFight, 0}, {yours, {}}, theirs);
             while (!_won) _game.engine->Frame(0.25);
             Count(tally, battle, settings);
         }
@@ -77,7 +85,8 @@ private:
                                       std::initializer_list<const char*> families) {
         FighterSetup ship;
         ship.id = shipId;
-        ship.ship.MaxHealth = 10 * power * settings.ShipHealthMultiplier;
+        ship.ship.MaxHealth =
+            10 * power * settings.ShipHealthMultiplier * (mode.isDuel ? settings.ShipHealthMultiplier : 1);
         ship.ship.Damage = ship.ship.Defense = power;
         ship.ship.MinDamage = settings.PlayerShipMinDamage;
         ship.ship.ModeDamageMultiplier = settings.DamageRatio;

@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 #include "modes/battle/BattleField.h"
+#include "perks/service/ExternalPerks.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Notation.h"
 
@@ -32,16 +33,18 @@ Battle::~Battle() = default;
 
 // ---- two sides
 
-void Battle::Begin(const BattleRules& rules, const std::vector<FighterSetup>& yours,
-                   const std::vector<FighterSetup>& theirs) {
+void Battle::Begin(const BattleRules& rules, const BattleSide& yours, const BattleSide& theirs) {
     Clear();
     _rules = rules;
     if (!_field) _field = _services.Get<Scenes>().Active()->Root().GetAll<BattleField>().at(0);
-    for (const FighterSetup& setup : yours) Join(Side::Yours, setup);
-    for (const FighterSetup& setup : theirs) Join(Side::Theirs, setup);
-    LendPerks(_teams[size_t(Side::Yours)]);
+    for (const Side side : {Side::Yours, Side::Theirs}) {
+        const BattleSide& joins = side == Side::Yours ? yours : theirs;
+        for (const FighterSetup& setup : joins.fighters) Join(side, setup);
+        if (!joins.perks.IsEmpty()) LendPerks(_teams[size_t(side)], joins.perks);
+    }
     _phase = Phase::Countdown;
     _wait = rules.countdown;
+    _events.OnBegun.Raise();
 }
 
 void Battle::Join(Side side, const FighterSetup& setup) {
@@ -54,8 +57,8 @@ void Battle::Join(Side side, const FighterSetup& setup) {
         view.Hull().Entered().Subscribe([this, &fighter](const Contact& contact) { OnContact(fighter, contact); }));
 }
 
-/// Perks of the gear. They know one side only, so each has its own.
-void Battle::LendPerks(Team& team) {
+/// Perks know one side only, so each has its own.
+void Battle::LendPerks(Team& team, const ItemPerks& perks) {
     team.perks = Container::Create(&_services, "the perks of a side");
     InstallPerkHooks(*team.perks);
     team.perks->Bind<IPerksRepository>();  // that of a run has other memories
@@ -66,6 +69,7 @@ void Battle::LendPerks(Team& team) {
     for (const auto& fighter : team.fighters)
         for (const auto& arm : fighter->Arms()) handlers.RegisterWeaponPerkHandler(arm->Perks());
     team.perks->Start();
+    team.perks->Get<ExternalPerksService>().Add(perks);
 }
 
 void Battle::Clear() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "modes/battle/BattleMode.h"
 #include "modes/battle/Fighter.h"
+#include "power/equipment/ItemStats.h"
 
 class BattleField;
 class Random;
@@ -15,6 +16,8 @@ struct SideHealth {
 /// The course of a battle, for whoever shows it.
 class BattleEvents {
 public:
+    /// Both sides stand ready.
+    Subject<> OnBegun;
     Subject<> OnCombatStarted;
     /// Two fighters crashed, or one hit a wall.
     Subject<Vec2> OnContact;
@@ -23,6 +26,12 @@ public:
     Subject<> OnTimerExpired;
     /// With whether your side has won. Nobody can be hurt any more.
     Subject<bool> OnCombatFinished;
+};
+
+/// Who fights on one side, and what its gear lends to the leader and to all weapons.
+struct BattleSide {
+    std::vector<FighterSetup> fighters;
+    ItemPerks perks;
 };
 
 /// What is different from mode to mode.
@@ -41,8 +50,7 @@ public:
     ~Battle() override;
 
     /// Both sides stand ready, and the combat begins after the countdown. Whatever was there before is gone.
-    void Begin(const BattleRules& rules, const std::vector<FighterSetup>& yours,
-               const std::vector<FighterSetup>& theirs);
+    void Begin(const BattleRules& rules, const BattleSide& yours, const BattleSide& theirs);
     void Clear();
     void FixedTick();
     void LateTick();
@@ -78,7 +86,6 @@ public:
 
 private:
     enum class Phase : uint8_t { None, Countdown, Combat, Over };
-    /// One side, and the perks that its leader brings along.
     struct Team {
         std::vector<std::unique_ptr<Fighter>> fighters;
         std::vector<Subscription> contacts;
@@ -86,7 +93,7 @@ private:
         std::vector<std::unique_ptr<IShipPerkHandler>> perkHandlers;
     };
     void Join(Side side, const FighterSetup& setup);
-    void LendPerks(Team& team);
+    void LendPerks(Team& team, const ItemPerks& perks);
     void BeginCombat();
     void Finish();
     void OnContact(Fighter& fighter, const Contact& contact);

@@ -24,6 +24,7 @@ struct BattleMode {
     std::optional<StatGroup> damageBonus, damageReduction;  // of the player's ships, in percent
     bool winsDraws = true;                                  // both sides are lost in one frame
     bool isTeamFight = false;  // foes ram with all their strength, and wrecks leave the field
+    bool isDuel = false;       // of two players' ships: the health multiplier counts twice
     const FightProgressSave& (*readProgress)(const Save&);
     void (*changeProgress)(ICommandApplier&, const std::function<void(FightProgressSave&)>&);
 };
@@ -37,7 +38,7 @@ template <class T>
 void Change(ICommandApplier& save, const std::function<void(FightProgressSave&)>& change) {
     save.Change<T>([&](T& progress) { change(progress); });
 }
-inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf", .hasPlanet = false},
+inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf", .hasTwoSides = true},
                                     .scene = SceneNames::PilotFightMode,
                                     .titleKey = "RAIDERS_TITLE",
                                     .settings = "PilotFightBaseConfig",
@@ -53,7 +54,7 @@ inline constexpr BattleMode Raiders{.game = {.id = "pf", .reportName = "pf", .ha
                                     .damageReduction = StatGroup::PilotFightDamageReduction,
                                     .readProgress = Read<PilotFightSave>,
                                     .changeProgress = Change<PilotFightSave>};
-inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af", .hasPlanet = false},
+inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af", .hasTwoSides = true},
                                   .scene = SceneNames::AlienFightMode,
                                   .titleKey = "SWARM_TITLE",
                                   .settings = "AlienFightBaseConfig",
@@ -69,7 +70,7 @@ inline constexpr BattleMode Swarm{.game = {.id = "af", .reportName = "af", .hasP
                                   .damageReduction = StatGroup::AlienFightDamageReduction,
                                   .readProgress = Read<AlienFightSave>,
                                   .changeProgress = Change<AlienFightSave>};
-inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve", .hasPlanet = false},
+inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve", .hasTwoSides = true},
                                      .scene = SceneNames::GroupPveFightMode,
                                      .titleKey = "WINGS_TITLE",
                                      .settings = "GroupPveFightBaseConfig",
@@ -87,6 +88,24 @@ inline constexpr BattleMode WingRaid{.game = {.id = "gpve", .reportName = "gpve"
                                      .isTeamFight = true,
                                      .readProgress = Read<GroupPveFightSave>,
                                      .changeProgress = Change<GroupPveFightSave>};
+/// Best of three against another player's ship. It has no levels.
+inline constexpr BattleMode Arena{.game = {.id = "sa", .reportName = "sa", .hasTwoSides = true},
+                                  .scene = SceneNames::ArenaFightMode,
+                                  .titleKey = "ARENA_TITLE",
+                                  .settings = "ArenaFightBaseConfig",
+                                  .foes = "",
+                                  .rewards = "",
+                                  .ticket = ResourceType::ArenaFightTicket,
+                                  .ticketTimer = "ArenaFightTicket",
+                                  .wonCounter = "",
+                                  .levels = PopupName::ArenaFight,
+                                  .won = PopupName::ArenaFightWin,
+                                  .lost = PopupName::ArenaFightLose,
+                                  .damageBonus = StatGroup::ArenaFightDamageMultiplier,
+                                  .damageReduction = StatGroup::ArenaFightDamageReduction,
+                                  .isDuel = true,
+                                  .readProgress = nullptr,
+                                  .changeProgress = nullptr};
 }  // namespace BattleModes
 
 /// How a mode is balanced, beside its levels.

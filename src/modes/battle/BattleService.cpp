@@ -13,7 +13,7 @@
 void BattleService::Initialize() {
     const BattleSettings settings = LoadBattleSettings(_mode);
     _battle.Begin({settings, _mode.winsDraws, _mode.isTeamFight},
-                  _lineUp.GetPlayerTeam(_mode, settings, _match.GetWingmates()),
+                  _lineUp.GetPlayerSide(_mode, settings, _match.GetWingmates()),
                   _lineUp.GetFoes(_mode, settings, _match.GetFoes(), _match.GetLevel()));
     _finished = _events.OnCombatFinished.Subscribe([this](bool isWon) { Decide(isWon); });
 }

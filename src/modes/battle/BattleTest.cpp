@@ -1,8 +1,10 @@
+#include "backend/profiles/PlayerProfile.h"
 #include "compose/TestGame.h"
 #include "engine/core/Random.h"
 #include "engine/physics/Physics.h"
 #include "modes/battle/Battle.h"
 #include "modes/battle/BattleField.h"
+#include "modes/battle/LineUp.h"
 
 void InstallBattle(Container&);
 
@@ -36,7 +38,7 @@ struct Ground {
     Battle& Begin(const std::vector<FighterSetup>& yours, const std::vector<FighterSetup>& theirs) {
         won.clear();
         auto& battle = game.Service<Battle>();
-        battle.Begin(rules, yours, theirs);
+        battle.Begin(rules, {yours, {}}, {theirs, {}});
         return battle;
     }
     TestGame game;
@@ -174,4 +176,32 @@ TEST(Battle, EveryWeaponHurtsFoesAndNobodyElse) {
             EXPECT_LT(battle.GetHealth(Against(side)).Health, battle.GetHealth(Against(side)).MaxHealth) << view;
             EXPECT_EQ(battle.GetHealth(side).Health, battle.GetHealth(side).MaxHealth) << view;
         }
+}
+
+TEST(Battle, AnotherPlayersShipFightsAsHisProfileTellsIt) {
+    Ground ground;
+    const auto& lineUp = ground.game.Service<LineUp>();
+    BattleSettings settings;
+    settings.ShipHealthMultiplier = 0.5;
+    PvpProfile pilot;
+    pilot.userShip = {"Ship3", 12};
+    pilot.userStats.stats = {
+        {"Health", 400}, {"Damage", 30}, {"CriticalChance", 20}, {"ArenaFightDamageMultiplier", 100}};
+    pilot.userEquipment.equipmentSlots = {
+        {"Weapon", 0, 3, "Missile1_r3"}, {"Weapon", 1, 0, ""}, {"Attack1", 0, 3, "Attack1Hawk_r3"}};
+    const FighterSetup ship = lineUp.GetRival(BattleModes::Arena, settings, pilot).fighters.at(0);
+    EXPECT_EQ(ship.id, "Ship3");
+    EXPECT_DOUBLE_EQ(ship.ship.MaxHealth, 100) << "the multiplier counts twice";
+    EXPECT_DOUBLE_EQ(ship.ship.ModeDamageMultiplier, 2 * settings.DamageRatio);
+    ASSERT_EQ(ship.arms.size(), 2u) << "the missile, and what is built in";
+    EXPECT_EQ(ship.arms[1].values.WeaponId, "OspreyLaser");
+
+    pilot.userShip = {"ShipOfTomorrow", -5};
+    pilot.userStats.stats = {{"Health", NAN}, {"Damage", -1}, {"DodgeChance", 1e300}};
+    pilot.userEquipment.equipmentSlots = {{"Weapon", 0, 3, "WeaponOfTomorrow"}, {"Weapon", 1, 1 << 30, "Missile1_r3"}};
+    const BattleSide odd = lineUp.GetRival(BattleModes::Arena, settings, pilot);
+    EXPECT_EQ(odd.fighters.at(0).arms.size(), 2u);
+    ground.game.Service<Battle>().Begin(ground.rules, {{Flyer(1e12, 50, {-8, 0})}, {}}, odd);
+    ground.game.Until([&] { return !ground.won.empty(); });
+    EXPECT_TRUE(ground.won[0]);
 }

@@ -1,6 +1,8 @@
 #include "modes/battle/LineUp.h"
 
+#include "backend/profiles/PlayerProfile.h"
 #include "combat/fight/ShipBuilder.h"
+#include "combat/ship/ShipView.h"
 #include "engine/core/Sheet.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
@@ -61,32 +63,31 @@ WeaponValues AdventureFightEnemyWeaponConfigurationAsset::GetValues(const std::s
 
 // ---- yours
 
-std::vector<FighterSetup> LineUp::GetPlayerTeam(const BattleMode& mode, const BattleSettings& settings,
-                                                const std::vector<std::string>& wingmates) const {
+BattleSide LineUp::GetPlayerSide(const BattleMode& mode, const BattleSettings& settings,
+                                 const std::vector<std::string>& wingmates) const {
     const ShipData& leader = _ships.GetSelectedShipData();
-    std::vector<FighterSetup> team{GetShip(_stats, leader, mode, settings)};
+    std::vector<FighterSetup> team{GetShip(_stats, leader.ShipId, mode, settings)};
     const double factor = team[0].ship.ModeDamageMultiplier;
     for (const CarriedWeapon& weapon : GetCarriedWeapons(_equipment, leader))
         team[0].arms.push_back(GetArm(weapon.id, weapon.level, factor, settings.PlayerShipMinDamage));
     for (const std::string& id : wingmates) {
         const ShipData& ship = _ships.GetShipData(id);
-        FighterSetup& mate =
-            team.emplace_back(GetShip(CustomShipStatsProxyDecorator(_stats, id), ship, mode, settings));
+        FighterSetup& mate = team.emplace_back(GetShip(CustomShipStatsProxyDecorator(_stats, id), id, mode, settings));
         if (ship.HasBuiltInWeapon())
             mate.arms.push_back(
                 GetArm(ship.WeaponId, ship.GetBuiltinWeaponLevel(), factor, settings.PlayerShipMinDamage));
     }
     for (size_t i = 0; i < team.size(); i++) team[i].place = YourPlaces[i % std::size(YourPlaces)];
-    return team;
+    return {std::move(team), _items.GetAllPerks(_equipment.Loadout().GetAllSlotGroups())};
 }
 
-FighterSetup LineUp::GetShip(const IShipStatsProxy& stats, const ShipData& ship, const BattleMode& mode,
+FighterSetup LineUp::GetShip(const IShipStatsProxy& stats, const std::string& shipId, const BattleMode& mode,
                              const BattleSettings& settings) const {
     const auto share = [&](const std::optional<StatGroup>& group) { return group ? stats.GetStat(*group) / 100 : 0; };
     FighterSetup setup;
-    setup.id = ship.ShipId;
+    setup.id = shipId;
     setup.ship = GetShipValues(stats);
-    setup.ship.MaxHealth *= settings.ShipHealthMultiplier;
+    setup.ship.MaxHealth *= settings.ShipHealthMultiplier * (mode.isDuel ? settings.ShipHealthMultiplier : 1);
     setup.ship.MinDamage = settings.PlayerShipMinDamage;
     setup.ship.ModeDamageMultiplier = settings.DamageRatio * (1 + share(mode.damageBonus));
     setup.damageReduction = share(mode.damageReduction);
@@ -105,8 +106,8 @@ ArmSetup LineUp::GetArm(const std::string& weaponId, int level, double modeFacto
 
 // ---- theirs
 
-std::vector<FighterSetup> LineUp::GetFoes(const BattleMode& mode, const BattleSettings& settings,
-                                          const std::vector<Foes>& foes, int level) const {
+BattleSide LineUp::GetFoes(const BattleMode& mode, const BattleSettings& settings, const std::vector<Foes>& foes,
+                           int level) const {
     std::vector<FighterSetup> team;
     OrderedMap<std::string, size_t> placed;
     for (const Foes& row : foes) {
@@ -134,7 +135,7 @@ std::vector<FighterSetup> LineUp::GetFoes(const BattleMode& mode, const BattleSe
             team.push_back(setup);
         }
     }
-    return team;
+    return {std::move(team), {}};
 }
 
 ArmSetup LineUp::GetFoeArm(const FoeWeapon& weapon, const BattleSettings& settings, double minDamage) const {
@@ -144,4 +145,51 @@ ArmSetup LineUp::GetFoeArm(const FoeWeapon& weapon, const BattleSettings& settin
     arm.values.ModeMultiplier = settings.DamageRatio * _factors->Of(weapon.WeaponId);
     arm.values.MinDamage = minDamage;
     return arm;
+}
+
+// ---- another player
+
+namespace {
+/// The totals that a profile tells. They come from outside: no number may break a battle.
+class ProfileStats : public IShipStatsProxy {
+public:
+    explicit ProfileStats(const std::vector<ProfileValue>& stats) : _stats(stats) {}
+    double GetStat(StatGroup group) const override {
+        const auto found = std::ranges::find(_stats, NameOf(group), &ProfileValue::type);
+        return found != _stats.end() && std::isfinite(found->value) ? std::clamp(found->value, 0.0, 1e30) : 0;
+    }
+    double GetStat(StatGroup group, PlanetType) const override { return GetStat(group); }
+    double GetPowerLevel() const override { return 0; }
+    void RefreshStats() override {}
+    void RemoveResourceIncomeStatBonus(const std::string&) override {}
+    void AddResourceIncomeStatBonus(const std::string&, double) override {}
+
+private:
+    const std::vector<ProfileValue>& _stats;
+};
+}  // namespace
+
+BattleSide LineUp::GetRival(const BattleMode& mode, const BattleSettings& settings, const PvpProfile& rival) const {
+    const std::string& flown = rival.userShip.shipId;
+    const std::string id = _looks->ShipViews.Find(flown) ? flown : ShipData::StartingShip;
+    FighterSetup ship = GetShip(ProfileStats(rival.userStats.stats), id, mode, settings);
+    ship.ship.MaxHealth = std::max(ship.ship.MaxHealth, 1.0);
+    for (double* chance : {&ship.ship.DodgeChance, &ship.damageReduction}) *chance = std::min(*chance, 0.9);
+    ship.place = ShipPlaces[0];
+    ship.rotation = 180;
+    const double factor = ship.ship.ModeDamageMultiplier;
+    std::vector<const ItemLevelData*> worn;
+    for (const ProfileSlot& slot : rival.userEquipment.equipmentSlots) {
+        const ItemStatsData* item = _items.GetItemStatsData(slot.itemId);
+        if (!item) continue;
+        const int level = std::clamp(slot.level, 0, int(item->Levels.size()) - 1);
+        worn.push_back(&item->GetLevelStats(level));
+        if (slot.type.find("Weapon") != std::string::npos &&
+            _views->Weapons.Find(_equipment.GetItemGroupId(slot.itemId)))
+            ship.arms.push_back(GetArm(slot.itemId, level, factor, settings.PlayerShipMinDamage));
+    }
+    const ShipData data = _ships.GetShipDataCopy(id, rival.userShip.shipLevel);
+    if (data.HasBuiltInWeapon())
+        ship.arms.push_back(GetArm(data.WeaponId, data.GetBuiltinWeaponLevel(), factor, settings.PlayerShipMinDamage));
+    return {{std::move(ship)}, ItemStatService::GetAllPerks(worn)};
 }

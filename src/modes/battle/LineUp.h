@@ -1,10 +1,10 @@
 #pragma once
+#include "modes/battle/Battle.h"
 #include "modes/battle/BattleMode.h"
-#include "modes/battle/Fighter.h"
 
 class IEquipmentService;
 class ItemStatService;
-struct CarriedWeapon;
+struct PvpProfile;
 struct WeaponViewConfig;
 
 /// Weapons count differently where nobody aims them, by their families.
@@ -28,7 +28,7 @@ public:
     LineUp(ShipStatService& ships, ShipStatsProxy& stats, IEquipmentService& equipment, ItemStatService& items,
            ConfigReference<WeaponViewConfig>& views, ConfigReference<WeaponFamilyFactors>& factors,
            ConfigReference<AdventureFightEnemyWeaponConfigurationAsset>& foeWeapons,
-           ConfigReference<AlienFightEnemyViewConfig>& insects)
+           ConfigReference<AlienFightEnemyViewConfig>& insects, ConfigReference<ShipSpawnConfig>& looks)
         : _ships(ships),
           _stats(stats),
           _equipment(equipment),
@@ -36,17 +36,20 @@ public:
           _views(views),
           _factors(factors),
           _foeWeapons(foeWeapons),
-          _insects(insects) {}
+          _insects(insects),
+          _looks(looks) {}
     /// The selected ship with the weapons of its slots, then those that fly along with their own weapon alone.
-    std::vector<FighterSetup> GetPlayerTeam(const BattleMode& mode, const BattleSettings& settings,
-                                            const std::vector<std::string>& wingmates) const;
-    std::vector<FighterSetup> GetFoes(const BattleMode& mode, const BattleSettings& settings,
-                                      const std::vector<Foes>& foes, int level) const;
+    BattleSide GetPlayerSide(const BattleMode& mode, const BattleSettings& settings,
+                             const std::vector<std::string>& wingmates = {}) const;
+    /// Another player's ship, as his profile tells it. What the game does not know is left out.
+    BattleSide GetRival(const BattleMode& mode, const BattleSettings& settings, const PvpProfile& rival) const;
+    BattleSide GetFoes(const BattleMode& mode, const BattleSettings& settings, const std::vector<Foes>& foes,
+                       int level) const;
     /// An item at its level.
     ArmSetup GetArm(const std::string& weaponId, int level, double modeFactor, double minDamage) const;
 
 private:
-    FighterSetup GetShip(const IShipStatsProxy& stats, const ShipData& ship, const BattleMode& mode,
+    FighterSetup GetShip(const IShipStatsProxy& stats, const std::string& shipId, const BattleMode& mode,
                          const BattleSettings& settings) const;
     ArmSetup GetFoeArm(const FoeWeapon& weapon, const BattleSettings& settings, double minDamage) const;
 
@@ -58,4 +61,5 @@ private:
     ConfigReference<WeaponFamilyFactors>& _factors;
     ConfigReference<AdventureFightEnemyWeaponConfigurationAsset>& _foeWeapons;
     ConfigReference<AlienFightEnemyViewConfig>& _insects;
+    ConfigReference<ShipSpawnConfig>& _looks;
 };

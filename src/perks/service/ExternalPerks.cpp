@@ -7,8 +7,8 @@
 #include "power/ships/ShipStatService.h"
 
 void ExternalPerksService::Initialize() {
+    if (_mode.hasTwoSides) return;
     Add(_itemStats.GetAllPerks(_equipment.Loadout().GetAllSlotGroups()));
-    if (!_mode.hasPlanet) return;
     TryAddShipUniquePerks();
     TryAddPlanetPerks();
 }

@@ -24,11 +24,11 @@ public:
           _tables(tables),
           _mode(mode) {}
     void Initialize();
+    void Add(const ItemPerks& perks);
 
 private:
     void TryAddShipUniquePerks();
     void TryAddPlanetPerks();
-    void Add(const ItemPerks& perks);
     void Add(PerkType type, const PerkStats& stats);
     IPerkService& _perks;
     IPerkFactory& _factory;
