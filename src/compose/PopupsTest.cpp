@@ -286,6 +286,12 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
                     Format("{0} in {1} on {2} by {3}", {popup.Name(), locale.Code, size.x, size.y});
                 game.Frames(75);
                 Look(game, popup, where);
+                for (TabBar* tabs : popup.Owner().GetAll<TabBar>())
+                    for (int tab = 1; tabs->IsActive() && tab < tabs->Count(); tab++) {
+                        tabs->Select(tab);
+                        game.Frames(40);
+                        Look(game, popup, where + ", tab " + ToText(tab));
+                    }
                 if (popup.GetPopupName() == PopupName::Title) return;
                 // a page leaves the rest of the menu in reach; and an old version must not go on
                 const bool isPage = !popup.Get<Element>()->blocksTouch;

@@ -103,7 +103,8 @@ void ItemCard::Draw(Painter& painter) {
                          crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
                          pill = Picture::Find("pill"), tag = Picture::Find("tag"), edge = Picture::Find("glow_edge"),
                          check = Picture::Find("check_on"), lock = Picture::Find("ic_lock"),
-                         gain = Picture::Find("ic_gain");
+                         better = Picture::Find("ic_gain"), free = Picture::Find("ic_plus"),
+                         disc = Picture::Find("bubble");
     const Rect rect = LocalRect();
     const float s = std::min(rect.w, rect.h);
     const auto at = [&](float x, float y, float w, float h) {  // parts of the side, around a middle
@@ -158,5 +159,13 @@ void ItemCard::Draw(Painter& painter) {
         painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
         write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2}, cream);
     }
-    if (isBetter) painter.Draw(gain, at(0.87f, 0.12f, 0.26f, 0.26f), Colour::Hex(0x08E08C));
+    if (!kind.empty()) {
+        painter.Draw(disc, at(0.12f, 0.88f, 0.27f, 0.27f), ink.WithAlpha(0.85f));
+        painter.Draw(Picture::Find(kind), at(0.12f, 0.88f, 0.17f, 0.17f), look.text);
+    }
+    if (gain == CardGain::Better) painter.Draw(better, at(0.87f, 0.12f, 0.26f, 0.26f), gained);
+    if (gain == CardGain::Free) {
+        painter.Draw(disc, at(0.87f, 0.12f, 0.3f, 0.3f), ink);
+        painter.Draw(free, at(0.87f, 0.12f, 0.2f, 0.2f), gained);
+    }
 }

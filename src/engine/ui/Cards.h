@@ -15,6 +15,8 @@ struct RarityLook {
 void NameLookColours();
 
 ENUM(CardState, Open, Selected, Taken, Locked)
+/// What a card brings: more than there is now, or something for a free place.
+ENUM(CardGain, None, Better, Free)
 
 /// The square card of an item; without a rarity that of money. It draws all of itself, so that long lists stay quick,
 /// and can be tapped as soon as somebody listens to `clicked`. `picture` lies on it, tinted by `tint`.
@@ -25,9 +27,10 @@ public:
     std::string level;   // in a pill on the lower edge
     std::string mark;    // key of the text on a red tag: new
     CardState state = CardState::Open;
-    bool isBetter = false;      // a green arrow
-    Colour light{0, 0, 0, -1};  // behind money; its tint unless given
-    FIELDS_WITH(Button, rarity, amount, level, mark, state, isBetter, light)
+    std::string kind;                // picture of what it is, bottom left
+    CardGain gain = CardGain::None;  // a green arrow, or a plus
+    Colour light{0, 0, 0, -1};       // behind money; its tint unless given
+    FIELDS_WITH(Button, rarity, amount, level, mark, kind, state, gain, light)
 
     void Show(std::string_view itemPicture, std::string_view itemRarity, std::string_view itemAmount = {});
     void ShowMoney(std::string_view moneyPicture, Colour moneyTint, std::string_view moneyAmount = {});

@@ -1,4 +1,5 @@
 #include "app/shell/Scenes.h"
+#include "backend/reports/Analytics.h"
 #include "economy/unlocks/Tutorials.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
@@ -6,7 +7,9 @@
 #include "modes/hub/Adventure.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
+#include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
+#include "power/ships/ShipStatService.h"
 #include "power/upgrades/SkillTree.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/BottomHudEvents.h"
@@ -36,19 +39,31 @@ public:
     virtual void Watch(std::function<void()> /*redraw*/) {}
 };
 
+/// Its dot tells of a new planet, which the page then shows first.
 class HomeBottomHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups)
+    NEEDS(_popups, _planets, _tabs)
     HudKey Key() const override { return HudKey::Home; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
     void ClosePopup() override;
+    bool HasNews() const override { return _planets->GetLastSessionUnlockedPlanet() > 0; }
+    void Watch(std::function<void()> redraw) override;
 
 private:
     PopupService* _popups = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    BottomHudEvents* _tabs = nullptr;
+    Subscription _opened, _nextFrame;
 };
 
 void HomeBottomHUDButton::ClosePopup() {
     if (_popups->IsShowing(PopupName::Title)) _popups->Hide(PopupName::Title);
+}
+
+void HomeBottomHUDButton::Watch(std::function<void()> redraw) {
+    _opened = _tabs->OnKeyOpened.Subscribe([this, redraw](const auto&) {  // the page has it seen only once it is there
+        _nextFrame = After(0).Subscribe([redraw] { redraw(); });
+    });
 }
 
 /// Its dot tells that an upgrade can be bought.
@@ -81,10 +96,10 @@ void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
 }
 
-/// Its dot tells of new items, its arrow that a slot in use can be levelled.
+/// Its dot tells of new items, its arrow that a slot in use or a ship can be levelled, or something merged.
 class EquipmentOpenHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups, _unlocks, _config, _equipment, _upgrades, _events, _wallet)
+    NEEDS(_popups, _unlocks, _config, _equipment, _upgrades, _merging, _ships, _events, _shipEvents, _wallet)
     HudKey Key() const override { return HudKey::Equipment; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Equipment); }
     void ClosePopup() override { _popups->Hide(PopupName::Equipment); }
@@ -100,7 +115,10 @@ private:
     ConfigReference<EquipmentTutorialUnlockConfig>* _config = nullptr;
     EquipmentService* _equipment = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
+    EquipmentMergeService* _merging = nullptr;
+    ShipStatService* _ships = nullptr;
     EquipmentEvents* _events = nullptr;
+    ShipStatEvents* _shipEvents = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };
@@ -115,15 +133,16 @@ std::string EquipmentOpenHUDButton::LockedText() const {
 }
 
 bool EquipmentOpenHUDButton::HasNews() const {
-    const auto& items = _equipment->Equipment().Items;
+    const auto items = _equipment->Equipment().GetAllItems();
     return std::any_of(items.begin(), items.end(), [](const ItemRef& item) { return !item->IsViewed; });
 }
 
 bool EquipmentOpenHUDButton::HasGain() const {
+    if (HasNews()) return false;
     const auto used = _equipment->Loadout().GetEquippedSlotGroups();
-    return !HasNews() && std::any_of(used.begin(), used.end(), [this](const SlotGroup* group) {
-        return group->CanLevel() && !group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*group);
-    });
+    return std::any_of(used.begin(), used.end(),
+                       [this](const SlotGroup* group) { return _upgrades->HaveEnoughResourcesToUpgrade(*group); }) ||
+           _ships->CanUpgradeAnyShip() || _merging->CanMergeAny(_equipment->Equipment().GetAllItems());
 }
 
 void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
@@ -132,6 +151,8 @@ void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe(redraw);
     _subscriptions += _events->OnItemEquipped.Subscribe(tell);
     _subscriptions += _events->OnItemUnequipped.Subscribe(tell);
+    _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(tell);
+    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(tell);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
 }
 
@@ -234,6 +255,32 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
         SlideIn(*_tweens, *page->Get<Element>(), bar.selected > before ? 1 : -1);
 }
 
+/// The way home from every other tab. At home the player's own picture stands in its place.
+class BackButtonView : public Component {
+public:
+    Button* goHome = nullptr;
+    Element* player = nullptr;
+    FIELDS(goHome, player)
+    NEEDS(_tabs, _analytics)
+    void OnCreated() override;
+
+private:
+    BottomHudEvents* _tabs = nullptr;
+    AnalyticsEventsSender* _analytics = nullptr;
+    Subscriptions _subscriptions;
+};
+
+void BackButtonView::OnCreated() {
+    _subscriptions += _tabs->OnKeyOpened.Subscribe([this](const BottomHudData& tab) {
+        goHome->SetActive(tab.ButtonKey != HudKey::Home);
+        player->SetActive(tab.ButtonKey == HudKey::Home);
+    });
+    _subscriptions += goHome->clicked.Subscribe([this] {
+        _tabs->ForceKey.Raise({HudKey::Home, ""});
+        _analytics->RecordEvent("exit_button_tap");
+    });
+}
+
 /// Opens the tab that belongs to where the player comes from.
 class MainMenuController : public Component {
 public:
@@ -254,6 +301,13 @@ void MainMenuController::OnStart() {
     if (!_tutorials->GetTutorialComplete(TutorialType::StartTutorial) &&
         _tutorials->GetTutorialStepComplete(TutorialType::StartTutorial) == UpgradesLesson)
         return _tabs->ForceKey.Raise({HudKey::Upgrades, "Defence"});
+    constexpr int FirstWeaponLesson = 1;  // it begins with the rewards of the first planet
+    if (!_tutorials->GetTutorialComplete(TutorialType::EquipmentTutorial) &&
+        _tutorials->GetTutorialStepComplete(TutorialType::EquipmentTutorial) == FirstWeaponLesson) {
+        _planets->SetSelectedPlanet(0);
+        _planets->SetLastSessionUnlockedPlanet(0);
+        return _tabs->ForceKey.Raise({HudKey::Home, ""});
+    }
     for (const IAdventure* adventure : _services->GetAll<IAdventure>())
         if (adventure->GetScene() == _scenes->PreviousSceneName) {
             _tabs->ForceKey.Raise({adventure->GetTab(), ""});
@@ -274,5 +328,6 @@ void RegisterBottomHud() {
     Templates::Register<EquipmentOpenHUDButton>("EquipmentOpenHUDButton");
     Templates::Register<AdventuresBottomHudButton>("AdventuresBottomHudButton");
     Templates::Register<BottomHUDView>("BottomHUDView");
+    Templates::Register<BackButtonView>("BackButtonView");
     Templates::Register<MainMenuController>("MainMenuController");
 }

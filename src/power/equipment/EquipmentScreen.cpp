@@ -1,7 +1,8 @@
+#include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
-#include "power/equipment/ItemCards.h"
+#include "power/equipment/EquipmentPage.h"
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
 #include "power/ships/ShipStatService.h"
@@ -107,7 +108,7 @@ void EquipFlightView::Arrive(Element& place) {
 // ---- pages
 
 /// What lies in storage, and above it the places where it belongs.
-class StoragePage : public Component {
+class StoragePage : public EquipmentPage {
 public:
     Label* count = nullptr;
     Element *storage = nullptr, *nothing = nullptr;
@@ -117,11 +118,7 @@ public:
     FIELDS(count, storage, nothing, list, sort, openMerge)
     NEEDS(_popups, _equipment, _events)
     void OnCreated() override;
-    void Show();
-    void Hide() {
-        SetActive(false);
-        _shown.Clear();
-    }
+    void Show() override;
 
 protected:
     virtual bool IsGear() const = 0;  // else modules
@@ -135,14 +132,12 @@ protected:
     PopupService* _popups = nullptr;
     EquipmentService* _equipment = nullptr;
     EquipmentEvents* _events = nullptr;
-    Subscriptions _subscriptions, _shown;  // as long as it lives, and as long as it is seen
+    Subscriptions _subscriptions;
+    std::vector<ItemRef> _stored;
 
 private:
     void RedrawStorage();
-    const std::vector<ItemRef>& Owned() const {
-        return IsGear() ? _equipment->Equipment().Items : _equipment->Equipment().PowerModules;
-    }
-    std::vector<ItemRef> _stored;
+    void ShowCard(EquipmentCardView& card, size_t index);
     EquipWish _equipWish = std::make_shared<Subject<ItemRef>>();
 };
 
@@ -153,6 +148,7 @@ void StoragePage::OnCreated() {
 }
 
 void StoragePage::Show() {
+    Hide();
     SetActive(true);
     ResetAll();
     list->ForceLayout();  // the cards that it makes still tell what is new
@@ -166,20 +162,27 @@ void StoragePage::Show() {
     });
 }
 
+/// Items in order, and after them the merge tokens.
 void StoragePage::RedrawStorage() {
+    const Equipment& owned = _equipment->Equipment();
     _stored.clear();
-    for (const ItemRef& item : Owned())
+    for (const ItemRef& item : IsGear() ? owned.Items : owned.PowerModules)
         if (!item->IsEquipped) _stored.push_back(item);
     std::stable_sort(_stored.begin(), _stored.end(),
                      [this](const ItemRef& a, const ItemRef& b) { return sort->IsBefore(*a, *b); });
-    count->SetText(ToText(_stored.size()));
-    nothing->SetActive(_stored.empty());
-    list->Show(int(_stored.size()), [this](Object& object, int index) {
-        auto& card = *object.Get<EquipmentCardView>();
-        card.OnTryItemEquip = _equipWish;
-        card.Initialize(_stored[size_t(index)], {});
-        card.MarkBetterThanEquipped(IsBetterThanEquipped(*card.Item()));
-    });
+    const size_t cards = _stored.size() + (IsGear() ? owned.MergeTokenCollection.size() : 0);
+    count->SetText(ToText(cards));
+    nothing->SetActive(cards == 0);
+    list->Show(int(cards),
+               [this](Object& object, int index) { ShowCard(*object.Get<EquipmentCardView>(), size_t(index)); });
+}
+
+void StoragePage::ShowCard(EquipmentCardView& card, size_t index) {
+    if (index >= _stored.size())
+        return card.SetMergeToken(*_equipment->Equipment().MergeTokenCollection[index - _stored.size()]);
+    card.OnTryItemEquip = _equipWish;
+    card.Initialize(_stored[index], {});
+    card.MarkBetterThanEquipped(IsBetterThanEquipped(*card.Item()));
 }
 
 /// The ship with all that it carries.
@@ -192,6 +195,7 @@ public:
     FIELDS_WITH(StoragePage, shipName, shipStars, builtIn, swap)
     NEEDS_WITH(StoragePage, _ships, _shipEvents, _shipViews)
     void OnCreated() override;
+    void Show() override;
     /// The card that comes first in storage; null when there is none.
     Element* GetFirstSlot() const;
 
@@ -203,7 +207,7 @@ protected:
     LoadoutComparison IsBetterThanEquipped(const Item& item) const override;
 
 private:
-    int WeaponSlots() const;
+    const SlotGroup& Weapons() const { return _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey); }
     ShipStatService* _ships = nullptr;
     ShipStatEvents* _shipEvents = nullptr;
     ConfigReference<ShipViewConfig>* _shipViews = nullptr;
@@ -215,16 +219,16 @@ void EquipmentView::OnCreated() {
     for (SlotView* slot : Owner().GetAll<SlotView>())
         (slot->itemType == ItemType::Weapon ? _weapons : _gear).push_back(slot);
     _subscriptions += swap->OnComplete.Subscribe([this] { ResetAll(); });
-    // another ship may have fewer slots, and its page can open over this one
-    const auto reset = [this](const auto&) {
-        if (IsActive()) ResetAll();
-    };
-    _subscriptions += _shipEvents->OnShipEquipped.Subscribe(reset);
-    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(reset);
+}
+
+void EquipmentView::Show() {
+    StoragePage::Show();
+    _shown += _shipEvents->OnShipEquipped.Subscribe([this](const auto&) { ResetAll(); });  // it may have fewer slots
+    _shown += _shipEvents->OnShipLevelIncreased.Subscribe([this](const auto&) { ResetAll(); });
 }
 
 Element* EquipmentView::GetFirstSlot() const {
-    Object* card = list->CardAt(0);
+    Object* card = _stored.empty() ? nullptr : list->CardAt(0);
     return card ? card->Get<Element>() : nullptr;
 }
 
@@ -234,8 +238,6 @@ void EquipmentView::ResetAll() {
     StoragePage::ResetAll();
 }
 
-int EquipmentView::WeaponSlots() const { return _ships->GetSelectedShipData().WeaponSlotsCount; }
-
 void EquipmentView::RedrawLoadout() {
     const ShipData& flown = _ships->GetSelectedShipData();
     shipName->SetText((*_shipViews)->GetShipViewData(flown.ShipId).ShipName());
@@ -244,6 +246,7 @@ void EquipmentView::RedrawLoadout() {
         builtIn->SetWeapon(flown.WeaponId);
     else
         builtIn->SetLocked();
+    builtIn->Owner().SetSiblingIndex(flown.HasBuiltInWeapon() ? 0 : _weapons.size());
     const auto show = [this](SlotView& view, int index) {
         const SlotGroup& group = _equipment->Loadout().GetSlotGroup(NameOf(view.itemType));
         if (const Slot* slot = group.GetSlotByIndex(index))
@@ -251,33 +254,24 @@ void EquipmentView::RedrawLoadout() {
         else
             view.SetLockedSlot();
     };
-    for (int i = 0; i < int(_weapons.size()); i++)
-        if (i < WeaponSlots())
-            show(*_weapons[size_t(i)], i);
-        else
-            _weapons[size_t(i)]->SetLockedSlot();
+    for (int i = 0; i < int(_weapons.size()); i++) show(*_weapons[size_t(i)], i);
     for (SlotView* slot : _gear) show(*slot, 0);
 }
 
 LoadoutComparison EquipmentView::IsBetterThanEquipped(const Item& item) const {
-    const SlotGroup& group = _equipment->Loadout().GetSlotGroup(item.Type);
-    if (item.Type == Loadout::WeaponKey && group.GetSlotsWithItemsCount() < WeaponSlots())
-        return LoadoutComparison::EmptySlot;
+    if (item.Type == Loadout::WeaponKey && Weapons().GetFreeSlot()) return LoadoutComparison::EmptySlot;
     return _equipment->IsBetterThanItemInLoadout(item);
 }
 
 void EquipmentView::TryEquip(const ItemRef& item) {
-    const int slots = WeaponSlots();
-    if (item->Type != Loadout::WeaponKey || slots < 2) return _equipment->EquipItem(item, 0);
-    const SlotGroup& weapons = _equipment->Loadout().GetSlotGroup(Loadout::WeaponKey);
-    if (const auto twin = weapons.FindIndexByFamilyId(*item)) {
+    if (item->Type != Loadout::WeaponKey || Weapons().ActiveSlots < 2) return _equipment->EquipItem(item, 0);
+    if (const auto twin = Weapons().FindIndexByFamilyId(*item)) {
         ToastHelper::Show(Texts::Get("EQUIPMENT_WEAPON_REPLACED"));
         return _equipment->EquipItem(item, *twin);
     }
-    for (int i = 0; i < slots; i++)
-        if (weapons.IsSlotFree(i)) return _equipment->EquipItem(item, i);
+    if (const Slot* free = Weapons().GetFreeSlot()) return _equipment->EquipItem(item, free->Index);
     storage->SetActive(false);
-    swap->Show(item, std::span(_weapons).first(std::min(_weapons.size(), size_t(slots))));
+    swap->Show(item, std::span(_weapons).first(std::min(_weapons.size(), size_t(Weapons().ActiveSlots))));
 }
 
 /// Ten places around the ship, each fed by a beam while a module sits in it.
@@ -298,15 +292,8 @@ protected:
 
 private:
     const SlotGroup& Group() const { return _equipment->Loadout().GetSlotGroup(Loadout::PowerModulesKey); }
-    std::optional<int> FreeSlot() const;
     std::vector<SlotView*> _places;
 };
-
-std::optional<int> EquipmentPowerModulesView::FreeSlot() const {
-    for (int i = 0; i < int(_places.size()); i++)
-        if (Group().IsSlotFree(i)) return i;
-    return {};
-}
 
 void EquipmentPowerModulesView::RedrawLoadout() {
     for (int i = 0; i < int(_places.size()); i++) {
@@ -317,7 +304,7 @@ void EquipmentPowerModulesView::RedrawLoadout() {
 }
 
 LoadoutComparison EquipmentPowerModulesView::IsBetterThanEquipped(const Item& item) const {
-    if (!FreeSlot()) return _equipment->IsBetterThanItemInLoadout(item);
+    if (!Group().GetFreeSlot()) return _equipment->IsBetterThanItemInLoadout(item);
     const auto twin = Group().FindIndexByFamilyId(item);
     if (!twin) return LoadoutComparison::EmptySlot;
     const ItemRef worn = Group().GetSlotByIndex(*twin)->Item;
@@ -330,19 +317,20 @@ void EquipmentPowerModulesView::TryEquip(const ItemRef& item) {
         ToastHelper::Show(Texts::Get("EQUIPMENT_MODULE_REPLACED"));
         return _equipment->EquipItem(item, *twin);
     }
-    if (const auto free = FreeSlot()) return _equipment->EquipItem(item, *free);
+    if (const Slot* free = Group().GetFreeSlot()) return _equipment->EquipItem(item, free->Index);
     ToastHelper::Refuse(Texts::Get("EQUIPMENT_MODULE_UNEQUIP"));
 }
 
 // ---- the screen
 
+/// Gear, modules and ships, each on a tab.
 class EquipmentPopupView : public Popup {
 public:
     TabBar* tabs = nullptr;
     EquipmentView* equipment = nullptr;
-    EquipmentPowerModulesView* modules = nullptr;
-    FIELDS(tabs, equipment, modules)
-    NEEDS(_equipment, _merging, _unlock, _events)
+    EquipmentPage *modules = nullptr, *ships = nullptr;
+    FIELDS(tabs, equipment, modules, ships)
+    NEEDS(_equipment, _merging, _unlock, _events, _ships, _shipEvents, _wallet)
     PopupName GetPopupName() const override { return PopupName::Equipment; }
     bool IsPage() const override { return true; }
     using Popup::Show;
@@ -350,47 +338,56 @@ public:
     EquipmentView* GetEquipmentView() const { return equipment; }
 
 private:
+    enum Tab { Gear, Modules, Ships };
+    EquipmentPage& PageOf(int tab) const {
+        return *std::array<EquipmentPage*, 3>{equipment, modules, ships}[size_t(tab)];
+    }
     void ShowTab(int tab);
-    void MarkModules();
+    void MarkTabs();
     EquipmentService* _equipment = nullptr;
     EquipmentMergeService* _merging = nullptr;
     PowerModulesUnlockService* _unlock = nullptr;
     EquipmentEvents* _events = nullptr;
+    ShipStatService* _ships = nullptr;
+    ShipStatEvents* _shipEvents = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    int _tab = Gear;
 };
 
 void EquipmentPopupView::Show() {
-    tabs->SetLocked(1, !_unlock->IsUnlocked());
+    tabs->SetLocked(Modules, !_unlock->IsUnlocked());
     _subscriptions += tabs->chosen.Subscribe([this](int tab) {
+        const int side = tab < _tab ? -1 : 1;
         ShowTab(tab);
-        if (tab == 0)
-            SlideIn(*_tweens, *equipment->Get<Element>(), -1);
-        else
-            SlideIn(*_tweens, *modules->Get<Element>(), 1);
+        SlideIn(*_tweens, *PageOf(tab).Get<Element>(), side);
     });
     _subscriptions +=
         tabs->lockedTapped.Subscribe([this](int) { ToastHelper::Refuse(_unlock->GetLockedConditionDescription()); });
-    _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { MarkModules(); });
-    _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe([this] { MarkModules(); });
-    MarkModules();
-    ShowTab(0);
+    const auto mark = [this](const auto&) { MarkTabs(); };
+    _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { MarkTabs(); });
+    _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe([this] { MarkTabs(); });
+    _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(mark);
+    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(mark);
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(mark);
+    ShowTab(Gear);
+    MarkTabs();
     Popup::Show();
 }
 
 void EquipmentPopupView::ShowTab(int tab) {
-    if (tab == 0) {
-        modules->Hide();
-        equipment->Show();
-    } else {
-        equipment->Hide();
-        modules->Show();
-    }
+    PageOf(_tab).Hide();
+    _tab = tab;
+    PageOf(tab).Show();
 }
 
-/// Something new, or something to merge.
-void EquipmentPopupView::MarkModules() {
-    const auto& owned = _equipment->Equipment().PowerModules;
-    tabs->SetMark(1, std::any_of(owned.begin(), owned.end(), [](const ItemRef& item) { return !item->IsViewed; }) ||
-                         _merging->CanMergeAny(owned));
+void EquipmentPopupView::MarkTabs() {
+    const Equipment& owned = _equipment->Equipment();
+    const auto hasNew = [](const std::vector<ItemRef>& items) {
+        return std::any_of(items.begin(), items.end(), [](const ItemRef& item) { return !item->IsViewed; });
+    };
+    tabs->SetMark(Gear, hasNew(owned.Items));
+    tabs->SetMark(Modules, hasNew(owned.PowerModules) || _merging->CanMergeAny(owned.PowerModules));
+    tabs->SetGain(Ships, _ships->CanUpgradeAnyShip());
 }
 }  // namespace
 

@@ -9,7 +9,8 @@ void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
     _item = std::move(item);
     Owner().SetName(_item->Id);
     Card().Show((*_views)->GetDataByGroupId(_item->ItemGroupId).EquipmentSprite, NameOf(_item->Rarity));
-    Card().isBetter = false;
+    Card().kind = _item->Type == Loadout::PowerModulesKey ? "" : (*_types)->GetIconByType(_item->Type);
+    Card().gain = CardGain::None;
     ShowNew(use.showsNew);
     _click.End();
     if (!use.isClickable) return;
@@ -24,7 +25,18 @@ void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
 }
 void EquipmentCardView::ShowNew(bool isAllowed) { Card().mark = isAllowed && !_item->IsViewed ? "GENERIC_NEW" : ""; }
 void EquipmentCardView::MarkBetterThanEquipped(LoadoutComparison comparison) {
-    Card().isBetter = comparison != LoadoutComparison::Worse;
+    Card().gain = comparison == LoadoutComparison::Better      ? CardGain::Better
+                  : comparison == LoadoutComparison::EmptySlot ? CardGain::Free
+                                                               : CardGain::None;
+}
+
+void EquipmentCardView::SetMergeToken(const MergeToken& token) {
+    _item = nullptr;
+    Owner().SetName("token");
+    Card().Show((*_types)->GetIconByType(token.Type), NameOf(token.Rarity));
+    Card().kind = Card().mark = "";
+    Card().gain = CardGain::None;
+    _click = Card().clicked.Subscribe([] { ToastHelper::Show(Texts::Get("EQUIPMENT_TOKEN")); });
 }
 
 // ---- slots
@@ -50,11 +62,11 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
 }
 void SlotView::Redraw() {
     card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
-    card->Card().isBetter = !_group->IsMaxLevel() && _upgrades->HaveEnoughResourcesToUpgrade(*_group);
+    card->Card().gain = _upgrades->HaveEnoughResourcesToUpgrade(*_group) ? CardGain::Better : CardGain::None;
 }
 void SlotView::SetItemSelect() {
     ShowOnly(card);
-    card->Card().isBetter = false;
+    card->Card().gain = CardGain::None;
     card->Card().level.clear();
     select->SetActive(true);
 }

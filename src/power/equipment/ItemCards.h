@@ -35,13 +35,16 @@ struct ProfileItemPopupParameters : PopupParameters {
 /// One item on its card. A tap opens its window.
 class EquipmentCardView : public Component {
 public:
-    NEEDS(_popups, _views)
+    NEEDS(_popups, _views, _types)
     struct Use {
         bool isClickable = true, canEquip = true, showsNew = true, isInsideSlot = false;
         std::shared_ptr<const ProfileItemPopupParameters> profile = nullptr;  // it is another player's
     };
     void Initialize(ItemRef item, const Use& use);
+    /// A merge token in place of an item. A tap tells what it is for.
+    void SetMergeToken(const MergeToken& token);
     void MarkBetterThanEquipped(LoadoutComparison comparison);
+    /// Null for a token.
     const ItemRef& Item() const { return _item; }
     ItemCard& Card() const { return *Get<ItemCard>(); }
     EquipWish OnTryItemEquip = std::make_shared<Subject<ItemRef>>();
@@ -50,6 +53,7 @@ private:
     void ShowNew(bool isAllowed);
     PopupService* _popups = nullptr;
     ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    ConfigReference<ItemsTypeViewConfig>* _types = nullptr;
     ItemRef _item;
     Subscription _click;
 };

@@ -9,7 +9,7 @@ void Slot::Equip(ItemRef item) {
 
 const Slot* SlotGroup::GetFreeSlot() const {
     for (const Slot& slot : Slots)
-        if (!slot.Item) return &slot;
+        if (IsSlotFree(slot.Index)) return &slot;
     return nullptr;
 }
 OrderedMap<int, ItemRef> SlotGroup::GetItemsInSlots() const {
@@ -20,7 +20,7 @@ OrderedMap<int, ItemRef> SlotGroup::GetItemsInSlots() const {
 }
 int SlotGroup::FindIndexByItem(const ItemRef& item) const {
     for (const Slot& slot : Slots)
-        if (!slot.Item || slot.Item == item) return slot.Index;
+        if (IsSlotFree(slot.Index) || slot.Item == item) return slot.Index;
     return 0;
 }
 std::optional<int> SlotGroup::FindIndexByFamilyId(const ItemData& item) const {
@@ -35,6 +35,7 @@ SlotGroup& Loadout::AddGroup(std::string type, int maxLevel, int slots) {
     SlotGroup& group = _groups.emplace_back();
     group.Type = std::move(type);
     group.MaxLevel = maxLevel;
+    group.ActiveSlots = slots;
     for (int i = 0; i < slots; i++) group.Slots.push_back({i, group.Type, nullptr});
     return group;
 }
@@ -81,6 +82,8 @@ bool Loadout::Unequip(const ItemRef& item) {
     return false;
 }
 void Loadout::SetActiveSlots(std::string_view type, int amount) {
-    for (Slot& slot : GetSlotGroup(type).Slots)
+    SlotGroup& group = GetSlotGroup(type);
+    group.ActiveSlots = std::clamp(amount, 0, int(group.Slots.size()));
+    for (Slot& slot : group.Slots)
         if (slot.Index >= amount) slot.Unequip();
 }

@@ -44,6 +44,7 @@ public:
     std::string Type;
     int MaxLevel = 0, Level = 0;
     std::vector<Slot> Slots;  // Slots[i].Index is i
+    int ActiveSlots = 0;      // so many of them does the ship have; the others are empty, as if there were none
 
     bool IsMaxLevel() const { return Level >= MaxLevel; }
     /// Power modules have no levels.
@@ -62,7 +63,7 @@ public:
     std::optional<int> FindIndexByFamilyId(const ItemData& item) const;
 
 private:
-    bool HasSlot(int index) const { return index >= 0 && size_t(index) < Slots.size(); }
+    bool HasSlot(int index) const { return index >= 0 && index < ActiveSlots; }
 };
 
 /// All slot groups, in the order of the tables. A group lives as long as the loadout.
@@ -90,7 +91,7 @@ public:
     bool Equip(const ItemRef& item, int slotIndex);
     /// False when no slot holds it.
     bool Unequip(const ItemRef& item);
-    /// Items in slots from this one on are taken off. Nothing is saved or announced.
+    /// What sits beyond them is taken off, and nothing can be put there. Nothing is saved or announced.
     void SetActiveSlots(std::string_view type, int amount);
 
 private:

@@ -17,7 +17,7 @@ struct TestEquipment : IEquipmentService, IItemStats {
         stats[id].Stats = std::move(values);
         ItemData data;
         data.Id = id;
-        GetSlotGroup(type).GetSlotByIndex(slot)->Equip(std::make_shared<Item>(data));
+        GetSlotGroup(type).Slots.at(size_t(slot)).Equip(std::make_shared<Item>(data));
     }
     SlotGroup& GetSlotGroup(std::string_view type) { return loadout.GetSlotGroup(type); }
 

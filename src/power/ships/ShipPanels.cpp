@@ -1,6 +1,5 @@
 #include "power/ships/ShipPanels.h"
 
-#include "economy/wallet/Wallet.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/ItemPopups.h"
 #include "ui/feedback/Toasts.h"
@@ -112,34 +111,10 @@ void FlownShip::OnCreated() {
     _changed = _events->OnShipEquipped.Subscribe([this](const std::string&) { Redraw(); });
     Redraw();
 }
-
-/// Shown while some ship can be levelled right now.
-class ShipUpgradeNotificationIcon : public Component {
-public:
-    Element* badge = nullptr;
-    FIELDS(badge)
-    NEEDS(_ships, _events, _wallet)
-    void OnCreated() override;
-    void UpdateNotification() { badge->SetActive(_ships->CanUpgradeAnyShip()); }
-
-private:
-    ShipStatService* _ships = nullptr;
-    ShipStatEvents* _events = nullptr;
-    PlayerWalletEvents* _wallet = nullptr;
-    Subscriptions _subscriptions;
-};
-
-void ShipUpgradeNotificationIcon::OnCreated() {
-    _subscriptions += _events->OnShipUnlocked.Subscribe([this](const std::string&) { UpdateNotification(); });
-    _subscriptions += _events->OnShipLevelIncreased.Subscribe([this](const std::string&) { UpdateNotification(); });
-    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { UpdateNotification(); });
-    UpdateNotification();
-}
 }  // namespace
 
 void RegisterShipPanels() {
     Templates::Register<ShipPanelView>("ShipPanelView");
     Templates::Register<ShipMainStatsView>("ShipMainStatsView");
     Templates::Register<FlownShip>("FlownShip");
-    Templates::Register<ShipUpgradeNotificationIcon>("ShipUpgradeNotificationIcon");
 }

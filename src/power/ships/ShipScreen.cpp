@@ -2,6 +2,7 @@
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
+#include "power/equipment/EquipmentPage.h"
 #include "power/ships/ShipPanels.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "ui/audio/Audio.h"
@@ -13,14 +14,17 @@
 namespace {
 // ---- a card
 
-/// The card of one ship in the list of all.
+/// The card of one ship in the list of all, with its name below.
 class SelectShipSlot : public Component {
 public:
-    Image *icon = nullptr, *locked = nullptr, *equipped = nullptr, *canUpgrade = nullptr;
-    FIELDS(icon, locked, equipped, canUpgrade)
+    ItemCard* card = nullptr;
+    Image *icon = nullptr, *locked = nullptr, *equipped = nullptr;
+    Label* title = nullptr;
+    ShipStarsView* stars = nullptr;
+    FIELDS(card, icon, locked, equipped, title, stars)
     NEEDS(_ships)
     void Init(const ShipData& ship, const ShipViewData& view, std::function<void(const ShipData&)> onClick);
-    void SetSelected(bool isSelected) { Get<ItemCard>()->state = isSelected ? CardState::Selected : CardState::Open; }
+    void SetSelected(bool isSelected);
 
 private:
     ShipStatService* _ships = nullptr;
@@ -29,23 +33,29 @@ private:
 
 void SelectShipSlot::Init(const ShipData& ship, const ShipViewData& view,
                           std::function<void(const ShipData&)> onClick) {
-    Owner().SetName(ship.ShipId);
+    card->Owner().SetName(ship.ShipId);
     const ShipState state = _ships->GetShipState(ship.ShipId);
-    auto& card = *Get<ItemCard>();
-    card.Show("", NameOf(Rarity(ship.Rarity)));
-    card.level = state == ShipState::Locked ? "" : Format(Texts::Get(Keys::LevelShort), {ship.Level() + 1});
+    card->Show("", NameOf(Rarity(ship.Rarity)));
+    card->level = state == ShipState::Locked ? "" : Format(Texts::Get(Keys::LevelShort), {ship.Level() + 1});
+    card->gain = _ships->CanUpgradeShip(ship) ? CardGain::Better : CardGain::None;
+    title->SetText(view.ShipName());
+    stars->UpdateView(ship.StarsCount());
     icon->SetPicture(view.ShipIconSmall);
     icon->alpha = state == ShipState::Locked ? 0.6f : 1;
     locked->SetActive(state == ShipState::Locked);
     equipped->SetActive(state == ShipState::Equipped);
-    canUpgrade->SetActive(_ships->CanUpgradeShip(ship));
-    _click = card.clicked.Subscribe([&ship, onClick = std::move(onClick)] { onClick(ship); });
+    _click = card->clicked.Subscribe([&ship, onClick = std::move(onClick)] { onClick(ship); });
+}
+
+void SelectShipSlot::SetSelected(bool isSelected) {
+    card->state = isSelected ? CardState::Selected : CardState::Open;
+    title->SetColour(isSelected ? Colour::Hex(0xFFC857) : Colour::Hex(0xC6D6E6));
 }
 
 // ---- the page
 
 /// All ships, and what can be done with the one that is looked at: fly it, buy it, or learn where it comes from.
-class EquipmentSelectShipView : public Component {
+class EquipmentSelectShipView : public EquipmentPage {
 public:
     ShipPanelView* panel = nullptr;
     ShipMainStatsView* mainStats = nullptr;
@@ -56,6 +66,7 @@ public:
     FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText)
     NEEDS(_popups, _service, _events, _views)
     void OnCreated() override;
+    void Show() override;
 
 private:
     void SortShipSlots();
@@ -72,13 +83,6 @@ private:
 };
 
 void EquipmentSelectShipView::OnCreated() {
-    _subscriptions += _events->OnShipEquipped.Subscribe([this](const std::string&) { OnSlotSelected(*_selected); });
-    _subscriptions += _events->OnShipLevelIncreased.Subscribe([this](const auto&) { OnSlotSelected(*_selected); });
-    _subscriptions += _events->OnShipUnlocked.Subscribe([this](const std::string&) {
-        SortShipSlots();
-        OnSlotSelected(*_selected);
-        ships->ScrollToCard(int(std::find(_order.begin(), _order.end(), _selected) - _order.begin()));
-    });
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
     _subscriptions +=
         alreadyEquipped->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
@@ -88,6 +92,18 @@ void EquipmentSelectShipView::OnCreated() {
         _popups->Show<ShipUpgradePopupPresenter, ShipUpgradePopupView>(&parameters);
     });
     for (const ShipData& ship : _service->GetAllShipsData()) _order.push_back(&ship);
+}
+
+void EquipmentSelectShipView::Show() {
+    Hide();
+    SetActive(true);
+    _shown += _events->OnShipEquipped.Subscribe([this](const std::string&) { OnSlotSelected(*_selected); });
+    _shown += _events->OnShipLevelIncreased.Subscribe([this](const auto&) { OnSlotSelected(*_selected); });
+    _shown += _events->OnShipUnlocked.Subscribe([this](const std::string&) {
+        SortShipSlots();
+        OnSlotSelected(*_selected);
+        ships->ScrollToCard(int(std::find(_order.begin(), _order.end(), _selected) - _order.begin()));
+    });
     SortShipSlots();
     _selected = &_service->GetSelectedShipData();
     ships->Show(int(_order.size()), [this](Object& object, int index) {
@@ -136,19 +152,6 @@ void EquipmentSelectShipView::BuyWithGems() {
     _popups->Show(PopupName::ShipReward, parameters);
 }
 
-/// The way in.
-class OpenShipsButton : public Component {
-public:
-    NEEDS(_popups)
-    void OnCreated() override {
-        _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Ships); });
-    }
-
-private:
-    PopupService* _popups = nullptr;
-    Subscription _clicked;
-};
-
 // ---- a new ship
 
 /// A new ship shows itself.
@@ -190,11 +193,6 @@ void ShipRewardPopupView::Show(const PopupParameters* parameters) {
         if (end) end();
     });
 }
-
-class ShipsPopupView : public Popup {
-public:
-    PopupName GetPopupName() const override { return PopupName::Ships; }
-};
 }  // namespace
 
 void RegisterShipScreen() {
@@ -202,7 +200,5 @@ void RegisterShipScreen() {
     RegisterShipUpgradePopup();
     Templates::Register<SelectShipSlot>("SelectShipSlot");
     Templates::Register<EquipmentSelectShipView>("EquipmentSelectShipView");
-    Templates::Register<ShipsPopupView>("ShipsPopupView");
-    Templates::Register<OpenShipsButton>("OpenShipsButton");
     Templates::Register<ShipRewardPopupView>("ShipRewardPopupView");
 }

@@ -26,7 +26,8 @@ void ShipMilestoneBonusView::SetSelected(bool isSelected) {
 
 // ---- the view
 
-void ShipUpgradePopupView::UpdateView(const ShipData& ship, bool canUpgrade) {
+void ShipUpgradePopupView::UpdateView(const ShipData& ship, ShipState state, bool canUpgrade) {
+    equipped->SetActive(state == ShipState::Equipped);
     panel->Redraw(ship);
     mainStats->Redraw(ship);
     maxed->SetActive(ship.IsAtMaxLevel());
@@ -107,7 +108,7 @@ void ShipUpgradePopupView::Celebrate() {
 void ShipUpgradePopupPresenter::Init() {
     _shipId = dynamic_cast<const ShipUpgradePopupView::Parameters&>(*Parameters).ShipId;
     const ShipData& ship = _ships.GetShipData(_shipId);
-    View->UpdateView(ship, _ships.CanUpgradeShip(ship));
+    View->UpdateView(ship, _ships.GetShipState(_shipId), _ships.CanUpgradeShip(ship));
     _subscriptions += View->upgradeButton->clicked.Subscribe([this] { HandleUpgrade(); });
     _subscriptions += View->upgradeAllButton->clicked.Subscribe([this] { HandleUpgradeAll(); });
 }
@@ -122,7 +123,7 @@ void ShipUpgradePopupPresenter::Upgrade(bool asFarAsPossible) {
     }
     _analytics.RecordEvent("ship_upgrades", {{"ship_id", _shipId}, {"upgrade_level", ship.Level()}});
     AudioHelper::Play("Upgrade");
-    View->UpdateView(ship, _ships.CanUpgradeShip(ship));
+    View->UpdateView(ship, _ships.GetShipState(_shipId), _ships.CanUpgradeShip(ship));
     View->Celebrate();
 }
 

@@ -31,15 +31,15 @@ public:
         std::string ShipId;
     };
     Button *upgradeButton = nullptr, *upgradeAllButton = nullptr;
-    Element *buttons = nullptr, *prices = nullptr, *maxed = nullptr;
+    Element *buttons = nullptr, *prices = nullptr, *maxed = nullptr, *equipped = nullptr;
     ShipPanelView* panel = nullptr;
     ShipMainStatsView* mainStats = nullptr;
     Bar* progress = nullptr;
     Label* bonus = nullptr;
-    FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, panel, mainStats, progress, bonus)
+    FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, equipped, panel, mainStats, progress, bonus)
     NEEDS(_wallet, _ships, _items, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
-    void UpdateView(const ShipData& ship, bool canUpgrade);
+    void UpdateView(const ShipData& ship, ShipState state, bool canUpgrade);
     void Celebrate();
 
 private:

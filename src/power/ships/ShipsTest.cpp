@@ -112,6 +112,13 @@ TEST(Ships, AWeaponWithoutASlotComesOffAndStaysOff) {
     g.Begin();
     EXPECT_TRUE(g.equipment.GetSlotGroup("Weapon").Slots[0].Item);
     EXPECT_FALSE(g.equipment.GetSlotGroup("Weapon").Slots[1].Item);
+
+    ItemData third;
+    third.Id = third.ItemFamilyId = "Third", third.Type = "Weapon";
+    const auto item = std::make_shared<Item>(third);
+    EXPECT_FALSE(g.equipment.loadout.Equip(item, 1)) << "it would vanish from sight";
+    g.Ships().SetSelectedShip(ShipData::StartingShip);
+    EXPECT_TRUE(g.equipment.loadout.Equip(item, 1));
 }
 
 TEST(Ships, ASaveOfAnotherVersionStillStarts) {

@@ -45,6 +45,6 @@ ENUM(PopupName, Adventures = 0, AlienFight = 1, AlienFightLose = 2, AlienFightWi
      SurvivalLeaderboardRewardsPopup = 163, SurvivalLeaderboardClaimRewardsPopup = 164, SurvivalResourcesOffer = 165,
      ExpeditionStatue = 166, ExpeditionDispatch = 167, ExpeditionChooseShips = 168, GenericInformation = 169,
      ExpeditionStatueBonusProbabilities = 170, ExpeditionDispatchProbabilities = 171,
-     ProfileGuildLeaderActions = 173, ForceUpdateWarning = 174, FestiveOffer = 175, Ships = 99997, TestPromptPopup = 99998,
+     ProfileGuildLeaderActions = 173, ForceUpdateWarning = 174, FestiveOffer = 175, TestPromptPopup = 99998,
      None = 99999)
 // clang-format on
