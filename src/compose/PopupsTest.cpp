@@ -106,6 +106,8 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->Chests.push_back(game.Service<IChestGeneratorService>().GetChestReward("EquipmentChest3", 10));
             return parameters;
         }
+        case PopupName::ChestEquipmentInfo:
+            return std::make_shared<ChestEquipmentInfoParameters>("EquipmentChest3", "CHEST_EQUIPMENTCHEST3");
         case PopupName::RewardsChances: {
             auto parameters = std::make_shared<RewardsChancesPopupView::Parameters>();
             for (const char* item : {"Missile1_r4.3", "Defence1Plating_r1", "Health2Living_r5"})

@@ -5,10 +5,12 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Scroll.h"
 #include "power/chests/ChestViews.h"
-#include "power/equipment/ItemViews.h"
+#include "power/equipment/ItemCards.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+
+void RegisterChestContents();
 
 namespace {
 /// A chest shakes, opens, and its prizes pop out one after another. Several chests open as one.
@@ -98,6 +100,10 @@ void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
     const auto type = Parse<RewardType>(prize.GetPrizeType()).value_or(RewardType::Resource);
     card.SetReward({type, prize.GetPrizeId(), prize.GetAmount()}, *_rewards, true);
     if (type == RewardType::Artifact) card.OverrideText("");
+    if (const auto* item = dynamic_cast<const ItemPrize*>(&prize))
+        card.OverrideButtonClick([this, shown = item->GetItem()] {
+            _popups->Show(PopupName::EquipmentItem, EquipmentItemPopupParameters(shown, nullptr, false, false));
+        });
     Object& object = card.Owner();
     auto& element = *object.Get<Element>();
     element.width = element.height = count > 8 ? 168 : count > 6 ? 196 : 250;
@@ -121,4 +127,7 @@ void ChestsPopupView::ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes
 }
 }  // namespace
 
-void RegisterChestPopup() { Templates::Register<ChestsPopupView>("ChestsPopupView"); }
+void RegisterChestPopup() {
+    RegisterChestContents();
+    Templates::Register<ChestsPopupView>("ChestsPopupView");
+}

@@ -22,3 +22,11 @@ struct ChestPopupViewParameters : PopupParameters {
     std::function<void()> OnContinueButtonClicked;
     std::vector<Chest> Chests;
 };
+
+/// For the popup that tells what may be in a chest.
+struct ChestEquipmentInfoParameters : PopupParameters {
+    ChestEquipmentInfoParameters(std::string chestId, std::string chestLocale)
+        : ChestId(std::move(chestId)), ChestLocale(std::move(chestLocale)) {}
+    std::string ChestId;
+    std::string ChestLocale;  // the text key of the title
+};
