@@ -5,10 +5,9 @@
 #include "persistence/Save.h"
 #include "persistence/SaveFile.h"
 #include "persistence/SaveRoot.h"
+#include "programs/Bench.h"
 
 namespace {
-constexpr int Rounds = 50;
-
 /// Everything that a long life in the game can fill, filled.
 class Riches final : public Fields {
 public:
@@ -45,21 +44,6 @@ public:
 private:
     int _depth = 0;
 };
-
-/// The slowest and the middle of many rounds, in milliseconds.
-template <class F>
-bool Measure(const char* what, double limit, F work) {
-    std::vector<double> times;
-    for (int i = 0; i < Rounds; i++) {
-        const auto begun = std::chrono::steady_clock::now();
-        work();
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
-    }
-    std::sort(times.begin(), times.end());
-    const double middle = times[Rounds / 2];
-    std::printf("%-34s %7.2f ms, slowest %7.2f; allowed %g\n", what, middle, times.back(), limit);
-    return middle <= limit;
-}
 }  // namespace
 
 int main() {

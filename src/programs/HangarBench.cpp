@@ -1,0 +1,47 @@
+// What the Gear page costs a player who owns 1,000 items and 500 modules: opening it, changing its tabs, and every coin
+// that arrives while it is open.
+#include "economy/wallet/Wallet.h"
+#include "engine/ui/Controls.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/ItemCatalogue.h"
+#include "programs/Bench.h"
+#include "programs/QuietGame.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/Popup.h"
+
+namespace {
+void Enrich(EquipmentService& equipment, const ItemCatalogue& catalogue) {
+    std::vector<ItemRef> gear, modules;
+    while (gear.size() < 1000 || modules.size() < 500)
+        for (const ItemData& item : catalogue.GetAllItems()) {
+            if (item.Tier < 0) continue;  // built into a ship
+            auto& list = item.Type == Loadout::PowerModulesKey ? modules : gear;
+            if (list.size() < (&list == &gear ? 1000u : 500u)) list.push_back(equipment.CreateItemInstance(item.Id));
+        }
+    equipment.AddItemCollectionSilently(gear);
+    equipment.AddItemCollectionSilently(modules);
+    for (int slot = 0; slot < EquipmentService::ModuleSlots; slot++)
+        equipment.EquipItem(modules[size_t(slot) * 7], slot);
+}
+}  // namespace
+
+int main() {
+    QuietMenu game(1);
+    Enrich(game.Get<EquipmentService>(), game.Get<ItemCatalogue>());
+    const auto open = [&](HudKey key) {
+        game.Get<BottomHudEvents>().ForceKey.Raise({key, ""});
+        game.engine->ui.Layout();
+    };
+    bool isFine = Measure("opening the page and leaving it", 30, [&] { open(HudKey::Equipment), open(HudKey::Home); });
+    open(HudKey::Equipment);
+    TabBar& tabs = *game.Get<PopupService>().Top()->Owner().GetAll<TabBar>().front();
+    int tab = 0;
+    isFine &= Measure("changing a tab", 8, [&] {
+        tabs.Select(++tab % tabs.Count());
+        game.engine->ui.Layout();
+    });
+    isFine &= Measure("a coin arrives", 1, [&] {
+        game.Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent("Coins", 1));
+    });
+    return isFine ? 0 : 1;
+}
