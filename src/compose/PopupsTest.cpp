@@ -45,6 +45,7 @@ struct Game : TestGame {
         Frames(60);
     }
     void GoTo(const std::string& scene) {
+        if (scene == "CampaignMode") Frames(90);  // the last popup may have led home
         if (engine->scenes.Active()->Name() == scene) return;
         Until([&, frame = 0]() mutable {
             LoadSceneParameters parameters;

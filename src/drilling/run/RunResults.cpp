@@ -1,0 +1,279 @@
+#include "app/config/ConfigReference.h"
+#include "drilling/run/HaulRow.h"
+#include "drilling/run/RunState.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "planets/data/PlanetServices.h"
+#include "power/boosters/LifetimeBoosters.h"
+#include "store/films/Films.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// When films may double what a run has brought.
+struct DoubleRewardUnlockConfig : BaseUnlockConfig {};
+
+/// What both ends of a run share: the planet, what was brought home, and a film that doubles it.
+class RunResultView : public Popup {
+public:
+    Element *haul = nullptr, *nothing = nullptr, *planetUnlocked = nullptr, *offer = nullptr, *buttons = nullptr;
+    std::vector<Element*> newBest;  // what marks a new record
+    Image *planet = nullptr, *nextPicture = nullptr;
+    Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
+          *previousValue = nullptr, *nextName = nullptr;
+    Button *doubleHaul = nullptr, *missOut = nullptr;
+    std::string haulRow = "RunHaulRow";
+    double rowDelay = 0.06;  // one row after another
+    FIELDS(haul, nothing, planetUnlocked, offer, buttons, newBest, planet, nextPicture, message, currentText,
+           currentValue, previousText, previousValue, nextName, doubleHaul, missOut, haulRow, rowDelay)
+    NEEDS(_popups, _run, _planets, _audio, _templates, _scenes, _events, _boosters, _wallet, _ads, _unlocks, _unlock)
+
+protected:
+    void ShowPlanet();
+    void ShowWon();
+    void ShowLevels(const char* currentKey, int current, const char* previousKey, int previous);
+    void ShowHaul();
+    /// A film doubles what the run has brought; the ways on wait for the answer.
+    void OfferToDouble();
+    /// The ways on are there, and again when the haul has grown.
+    virtual void ShowNextStep() {}
+    void GoToMenu();
+    PopupService* _popups = nullptr;
+    ILevelProgressionService* _run = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    AudioService* _audio = nullptr;
+
+private:
+    void EndOffer();
+    void DoubleHaul();
+    LevelProgressionEvents* _events = nullptr;
+    ILifetimeBoosterService* _boosters = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    AdsRepository* _ads = nullptr;
+    FeatureUnlockService* _unlocks = nullptr;
+    ConfigReference<DoubleRewardUnlockConfig>* _unlock = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+    OrderedMap<std::string, GameOverResourceView*> _rows;
+};
+
+void RunResultView::ShowPlanet() {
+    planet->SetPicture(_planets->GetSelectedPlanetViewData().PlanetSprite);
+    planetUnlocked->SetActive(_run->HasUnlockedNewPlanet());
+    for (Element* each : newBest) each->SetActive(_run->GetCurrentLevel() > _run->GetInitialHighestLevel());
+    if (!_run->HasUnlockedNewPlanet()) return;
+    const PlanetViewData& next = _planets->GetPlanetViewConfig().GetPlanetData(_planets->GetSelectedPlanetId() + 1);
+    nextPicture->SetPicture(next.PlanetSprite);
+    nextName->SetText(next.GetPlanetName());
+}
+
+void RunResultView::ShowWon() {
+    _audio->TryPlay(AudioIds::StateWin);
+    message->SetText(Format(Texts::Get("CAMPAIGN_GAME_OVER_PLANET_WON_DESC"),
+                            {_planets->GetSelectedPlanetViewData().GetPlanetName()}));
+}
+
+void RunResultView::ShowLevels(const char* currentKey, int current, const char* previousKey, int previous) {
+    const auto number = [last = _planets->GetSelectedMaxPlanetLevel()](int level) {
+        return level > last ? Texts::Get(Keys::Max) : Format("{0} / {1}", {level + 1, last + 1});
+    };
+    currentText->SetKey(currentKey);
+    currentValue->SetText(number(current));
+    previousText->SetKey(previousKey);
+    previousValue->SetText(number(previous));
+}
+
+void RunResultView::GoToMenu() {
+    ILevelProgressionService& run = *_run;
+    _popups->Hide(*this);
+    run.GoToModeMenu();
+}
+
+void RunResultView::ShowHaul() {
+    const auto owned = _run->GetTotalResourceCounters();
+    const double booster = _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
+    for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
+        if (amount < 1) continue;
+        auto& row = _templates->Instantiate<GameOverResourceView>(haulRow, haul->Owner(), _scenes->Services());
+        if (!row.Init(id, amount / booster, owned.Get(id))) {
+            row.Owner().Destroy();
+            continue;
+        }
+        row.ShowMultiplier(booster);
+        if (id == "Coins") row.Owner().SetSiblingIndex(0);
+        auto& line = *row.Get<Element>();
+        line.alpha = 0;
+        line.shift.y = 28;
+        const double delay = 0.2 + rowDelay * double(_rows.Size());
+        _tweens->Fade(line, 1, 0.2).After(delay);
+        _tweens->Shift(line, {}, 0.25).With(Ease::CubicOut).After(delay);
+        _rows[id] = &row;
+    }
+    nothing->SetActive(_rows.IsEmpty());
+}
+
+void RunResultView::OfferToDouble() {
+    buttons->SetActive(false);
+    if (_rows.IsEmpty() || !_unlocks->IsUnlocked((*_unlock)->Conditions, AnonymousEntry("DoubleRewardAdView")))
+        return EndOffer();
+    if (_ads->GetNoAdsActive()) {
+        EndOffer();
+        return DoubleHaul();
+    }
+    offer->SetActive(true);
+    _subscriptions += missOut->clicked.Subscribe([this] { EndOffer(); });
+    _subscriptions += doubleHaul->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
+        EndOffer();
+        DoubleHaul();
+    });
+}
+
+void RunResultView::EndOffer() {
+    offer->SetActive(false);
+    buttons->SetActive(true);
+    ShowNextStep();
+    _events->OnDoubleResourceHide.Raise();
+}
+
+void RunResultView::DoubleHaul() {
+    // without a source: the run's own counters do not grow
+    for (const auto& [id, amount] : _run->GetLevelResourceCounters())
+        _wallet->OnCurrencyCollected.Raise(ResourceCollectedEvent(id, amount));
+    const auto owned = _run->GetTotalResourceCounters();
+    const double times = 2 * _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
+    double delay = 0.2;
+    for (const auto& [id, row] : _rows) row->Multiply(times, owned.Get(id), delay += rowDelay);
+    ShowNextStep();
+    _audio->TryPlay(AudioIds::RewardUnlock);
+    HapticsHelper::Play(HapticIds::LuckyDraw);
+}
+
+// ---- the end of every run
+
+/// How far it went, what it brought, and the ways on.
+class GameOverPopupView : public RunResultView {
+public:
+    Element *wonTitle = nullptr, *lostTitle = nullptr, *tow = nullptr, *cleared = nullptr;
+    Image *rays = nullptr, *light = nullptr;
+    Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr;
+    FIELDS_WITH(RunResultView, wonTitle, lostTitle, tow, cleared, rays, light, mineMore, mainMenu, nextPlanet,
+                upgradeShip)
+    NEEDS_WITH(RunResultView, _progress, _upgrades)
+    PopupName GetPopupName() const override { return PopupName::GameOver; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    void ShowLevels();
+    void ShowButtons(bool isWon);
+    /// To grow comes before another try.
+    void ShowNextStep() override;
+    void MineMore();
+    ILevelProgressionRepository* _progress = nullptr;
+    UpgradePurchaseService* _upgrades = nullptr;
+};
+
+void GameOverPopupView::Show(const PopupParameters* parameters) {
+    const bool isWon = dynamic_cast<const GameFinishPopupParameters&>(*parameters).GameWon;
+    for (Element* each : {wonTitle, cleared}) each->SetActive(isWon);
+    for (Element* each : {lostTitle, tow}) each->SetActive(!isWon);
+    rays->tint = light->tint = isWon ? _planets->GetSelectedPlanetViewData().CoreColor : Colour::Hex(0xFFB23D);
+    if (isWon) {
+        ShowWon();
+    } else {
+        _audio->TryPlay(AudioIds::StateLose);
+        message->SetKey("FIGHT_OVERHEATED_TEXT");
+    }
+    ShowPlanet();
+    ShowLevels();
+    ShowHaul();
+    ShowButtons(isWon);
+    OfferToDouble();
+    Popup::Show(parameters);
+}
+
+void GameOverPopupView::ShowLevels() {
+    const int last = _planets->GetSelectedMaxPlanetLevel(), current = _run->GetCurrentLevel();
+    if (current > last && _planets->GetCurrentMode() != Mode::Normal) {  // done: now it is about time
+        const int time = int(_progress->GetTimePlayed()),
+                  best = _planets->GetPlanetRepository().GetBestTime(_planets->GetSelectedPlanetId());
+        currentText->SetKey("CAMPAIGN_GAME_OVER_CURRENT_TIME");
+        previousText->SetKey("CAMPAIGN_GAME_OVER_BEST_TIME");
+        currentValue->SetText(TimeTexts::ToCountdownString(time));
+        previousValue->SetText(TimeTexts::ToCountdownString(best > 0 ? std::min(best, time) : time));
+        return;
+    }
+    RunResultView::ShowLevels("CAMPAIGN_GAME_OVER_REACHED_LEVEL", current, "CAMPAIGN_GAME_OVER_HIGHEST_LEVEL",
+                              std::max(current, _run->GetInitialHighestLevel()));
+}
+
+void GameOverPopupView::ShowButtons(bool isWon) {
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard, isNew = _run->HasUnlockedNewPlanet();
+    mainMenu->SetActive(isWon || isHard);
+    upgradeShip->SetActive(!isWon && !isHard);
+    nextPlanet->SetActive(isNew);
+    mineMore->SetActive(!isNew);
+    for (Button* leave : {mainMenu, upgradeShip}) _subscriptions += leave->clicked.Subscribe([this] { GoToMenu(); });
+    _subscriptions += mineMore->clicked.Subscribe([this] { MineMore(); });
+    _subscriptions += nextPlanet->clicked.Subscribe([this] {
+        _planets->SetSelectedPlanet(_planets->GetSelectedPlanetId() + 1);
+        MineMore();
+    });
+}
+
+void GameOverPopupView::ShowNextStep() {
+    if (!upgradeShip->Owner().IsActiveSelf() || !_upgrades->CanBuyAnyUpgradeInAnyGroup()) return;
+    upgradeShip->SetKind("gold");
+    upgradeShip->glows = true;
+    mineMore->SetKind("blue");
+}
+
+void GameOverPopupView::MineMore() {
+    ILevelProgressionService& run = *_run;
+    _popups->Hide(*this);
+    run.PrepareNewMatch();
+    run.GoToLevel();
+}
+
+// ---- a planet is done
+
+/// Congratulates on a planet. There is one way on.
+class StageCompletePopupView : public RunResultView {
+public:
+    Button* mainMenu = nullptr;
+    FIELDS_WITH(RunResultView, mainMenu)
+    PopupName GetPopupName() const override { return PopupName::StageComplete; }
+    using Popup::Show;
+    void Show() override;
+};
+
+void StageCompletePopupView::Show() {
+    ShowWon();
+    ShowPlanet();
+    const int current = _run->GetCurrentLevel(), previous = _run->GetInitialHighestLevel();
+    if (current > previous)
+        ShowLevels("CAMPAIGN_GAME_OVER_NEW_HIGHEST_LEVEL", current, "CAMPAIGN_GAME_OVER_PREVIOS_LEVEL", previous);
+    else
+        ShowLevels("CAMPAIGN_GAME_OVER_REACHED_LEVEL", current, "CAMPAIGN_GAME_OVER_HIGHEST_LEVEL", previous);
+    ShowHaul();
+    _subscriptions += mainMenu->clicked.Subscribe([this] { GoToMenu(); });
+    OfferToDouble();
+    Popup::Show();
+}
+}  // namespace
+
+void InstallRunPopups(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<DoubleRewardUnlockConfig>(container);
+}
+
+void RegisterRunResults() {
+    Templates::Register<GameOverPopupView>("GameOverPopupView");
+    Templates::Register<StageCompletePopupView>("StageCompletePopupView");
+}
