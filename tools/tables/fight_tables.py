@@ -16,7 +16,7 @@ SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Rang
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
 CARDS = [("Uncommon", 4), ("Rare", 2), ("Rare", 4), ("Epic", 2), ("Legendary", 1)]      # for every ten levels
-OPENS_AFTER = {"PilotFight": 18, "AlienFight": 22, "GroupPveFight": 44}                 # different cores
+OPENS_AFTER = {"PilotFight": 18, "AlienFight": 22, "GroupPveFight": 44, "ArenaFight": 28}     # different cores
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]

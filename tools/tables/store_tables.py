@@ -15,6 +15,8 @@ PICK_KINDS = [["ChestCommonKey", "PowerModuleChest1Key"], ["BlueprintChest1"], [
               ["MaterialWeapon", "MaterialEquipment", "MaterialShip"], ["ArtifactChestKey", "ArtifactShard0"],
               ["ChestAdvancedKey", "BlueprintChest1", "ShipOrb", "MaterialWeapon", "ArtifactShard0"]]
 
+ARENA = {"ArenaTickets1": (0.99, 12, 2), "ArenaTickets2": (4.99, 60, 1)}        # price, tickets, how often a day
+
 
 def products():
     """id: (price, kind, can be bought again)"""
@@ -36,6 +38,7 @@ def products():
     for fund in FUNDS:
         for stage in ("", "_2", "_3", "_4", "_5"):
             out |= {f"{fund}Premium{stage}": (9.99, "FUND_PREMIUM", False), f"{fund}PremiumPlus{stage}": (19.99, "FUND_PLUS", False)}
+    out |= {product: (price, "ARENATICKETS", True) for product, (price, _, _) in ARENA.items()}
     out |= {f"RecommendedOffer{i + 1:02}": (price, "RECOMMENDED", True) for i, price in enumerate(PICKS)}
     return out
 
@@ -55,3 +58,5 @@ def write():
     write_sheet("OffersConfig_RecommendedOffers", columns, [
         [f"RecommendedOffer{i + 1:02}", [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds]]
         for i, (price, kinds) in enumerate(zip(PICKS, PICK_KINDS))])
+    write_sheet("OffersConfig_ArenaFightOffers", ["offer_id", "rewards", "limit"], [
+        [product, [("Resource", "ArenaFightTicket", tickets)], limit] for product, (_, tickets, limit) in ARENA.items()])

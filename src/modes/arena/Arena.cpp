@@ -1,0 +1,189 @@
+#include "modes/arena/Arena.h"
+
+#include "app/config/ConfigReference.h"
+#include "backend/connection/Connection.h"
+#include "backend/reports/Analytics.h"
+#include "economy/quests/QuestCounters.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Sheet.h"
+#include "engine/platform/Platform.h"
+#include "engine/ui/Texts.h"
+#include "persistence/SaveRoot.h"
+#include "power/stats/PowerBreakdown.h"
+#include "store/sale/Sale.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+constexpr const char *Wins = "ArenaFightPlayer1Wins", *Losses = "ArenaFightPlayer2Wins";
+constexpr const char* UnlockConfig = "ArenaFightUnlockConfig";
+constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
+}  // namespace
+
+// ---- one match
+
+void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId) {
+    _preferences.Set(Wins, 0);
+    _preferences.Set(Losses, 0);
+    _save.ChangeAndSave<ArenaFightSave>([&](auto& save) {
+        save.OpponentProfile = Json::Parse(ToJson(rival));
+        save.OpponentIndex = groupIndex;
+        save.EventId = eventId;
+    });
+}
+
+PvpProfile ArenaMatch::GetOpponentProfile() const {
+    PvpProfile profile;
+    Problems others;  // fields of a newer server
+    ReadJson(_save.Get<ArenaFightSave>().OpponentProfile, &profile, VisitorOf<PvpProfile>(), &others);
+    return profile;
+}
+
+int ArenaMatch::GetWins() const { return int(_preferences.GetInt(Wins)); }
+int ArenaMatch::GetLosses() const { return int(_preferences.GetInt(Losses)); }
+
+void ArenaMatch::BeginRound() {
+    if (GetWins() + GetLosses() > 0) return;
+    _tickets.Spend(Ticket);
+    _save.SaveBatch();
+    EventParameters report{{"planet", 0}, {"level", 0}, {"planet_level", 0}, {"mode", "sa"}};
+    AddPower(report, _power);
+    _analytics.RecordEvent("planet_started", report);
+}
+
+void ArenaMatch::EndRound(bool isWon) {
+    _preferences.Set(isWon ? Wins : Losses, (isWon ? GetWins() : GetLosses()) + 1);
+    if (IsOver()) _analytics.RecordEvent("space_arena_fight_ended", {{"result", GetWins() > GetLosses() ? 1 : -1}});
+}
+
+Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
+    const bool isWon = GetWins() > GetLosses();
+    const ArenaFightSave match = _save.Get<ArenaFightSave>();
+    const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
+                                                          isWon, match.EventId);
+    if (reply.IsOk()) co_return reply.Data;
+    if (isWon) {
+        _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(Ticket, 1, ""));
+        _save.SaveBatch();
+    }
+    co_return std::nullopt;
+}
+
+// ---- the way in
+
+ArenaFightMenuService::ArenaFightMenuService(ICommandApplier& save, FeatureUnlockService& unlocks,
+                                             DailyTicketService& tickets, PlayerWalletService& wallet,
+                                             PlayerWalletEvents& events, IapPendingRewardService& sale,
+                                             ArenaEndpoint& server, ConnectionService& connection,
+                                             GameSceneHelper& scenes, AnalyticsEventsSender& analytics)
+    : _save(save),
+      _unlocks(unlocks),
+      _tickets(tickets),
+      _wallet(wallet),
+      _events(events),
+      _sale(sale),
+      _server(server),
+      _connection(connection),
+      _scenes(scenes),
+      _analytics(analytics),
+      _offers(LoadRows<ArenaFightOfferData>("OffersConfig_ArenaFightOffers")) {
+    ConfigAssetHelper::ReadResource("ArenaFightBaseConfig", "", &_config, VisitorOf<ArenaFightBaseConfig>());
+    ConfigAssetHelper::ReadResource(UnlockConfig, "", &_unlock, VisitorOf<BaseUnlockConfig>());
+}
+
+void ArenaFightMenuService::Initialize() {
+    for (const ArenaFightOfferData& offer : _offers)
+        _sale.Sell(offer.offer_id,
+                   {.Rewards = offer.rewards, .Open = [this, &offer] {
+                        const int left = std::max(GetUses(offer) - 1, 0);
+                        _save.Change<ArenaFightSave>([&](auto& save) { save.OfferLimits[offer.offer_id] = left; });
+                    }});
+    _begun = _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
+        if (scene == SceneNames::Menu && IsUnlocked()) Open();
+    });
+}
+
+void ArenaFightMenuService::Open() {
+    _tickets.Begin({.Ticket = Ticket,
+                    .TimerId = "ArenaFightTicket",
+                    .PerDay = _config.FreeTicketsPerDay,
+                    .FilmsPerDay = _config.MaxAdTicketsPerDay,
+                    .FilmsUsed = [this] { return _save.Get<ArenaFightSave>().AdTicketsUsed; },
+                    .SetFilmsUsed =
+                        [this](int films) {
+                            _save.Change<ArenaFightSave>([&](auto& save) {
+                                save.AdTicketsUsed = films;
+                                if (films > 0) return;
+                                save.GemsTicketsUsed = 0;  // a new day
+                                save.OfferLimits.Clear();
+                            });
+                        }});
+    if (_following.State() != TaskState::Pending) _following = FollowWeek();
+}
+
+bool ArenaFightMenuService::IsUnlocked() const {
+    return _unlocks.IsUnlocked(_unlock.Conditions, AnonymousEntry(UnlockConfig));
+}
+
+std::string ArenaFightMenuService::GetUnlockConfigDescription() const {
+    return _unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND, AnonymousEntry(UnlockConfig));
+}
+
+std::string ArenaFightMenuService::GetProgressText() const {
+    return _place ? Format(Texts::Get("BOARDS_PLACE"), {_place}) : "";
+}
+
+bool ArenaFightMenuService::HasNews() const { return IsUnlocked() && _tickets.HasAny(Ticket); }
+
+// ---- tickets
+
+int ArenaFightMenuService::GetGemsTicketsLeft() const {
+    return std::max(_config.MaxGemsTicketsPerDay - _save.Get<ArenaFightSave>().GemsTicketsUsed, 0);
+}
+
+bool ArenaFightMenuService::BuyTicketWithGems() {
+    if (GetGemsTicketsLeft() < 1 || !_wallet.Pay({{"Gems", _config.GemsCost}})) return false;
+    _save.Change<ArenaFightSave>([](auto& save) { save.GemsTicketsUsed++; });
+    _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(Ticket, _config.TicketsByGems, ""));
+    _save.SaveBatch();
+    _analytics.RecordEvent("tickets_purchase_gems");
+    return true;
+}
+
+int ArenaFightMenuService::GetUses(const ArenaFightOfferData& offer) const {
+    const auto& left = _save.Get<ArenaFightSave>().OfferLimits;
+    return left.ContainsKey(offer.offer_id) ? std::clamp(left.GetValueOrDefault(offer.offer_id), 0, offer.limit)
+                                            : offer.limit;
+}
+
+// ---- its week
+
+const ArenaInfo* ArenaFightMenuService::GetWeek() const {
+    return _week && _week->endTime > _connection.GetClock().UtcSeconds() ? &*_week : nullptr;
+}
+
+/// However the device's clock is set, the server is asked at most twice a minute.
+Task<> ArenaFightMenuService::FollowWeek() {
+    constexpr double Pause = 30;
+    for (;;) {
+        const auto week = co_await _connection.Retry(1000, [this] { return _server.GetArenaInfo(); });
+        if (week.IsOk()) _week = week.Data;
+        const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
+        if (board.IsOk()) FindPlace(board.Data);
+        do co_await RealSeconds(Pause);
+        while (GetWeek());
+        _week.reset();
+    }
+}
+
+void ArenaFightMenuService::FindPlace(const LeaderboardRecords& board) {
+    const auto rows = ArenaOpponentListCalculator::Sort(board.leaderboardRecords);
+    const std::string& own = _save.Get<SaveRoot>().GameServerID;
+    const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.userId == own; });
+    _place = found == rows.end() ? 0 : int(found - rows.begin()) + 1;
+    OnWeekChanged.Raise();
+}
+
+void InstallArenaMenu(Container& container) {
+    container.Bind<ArenaMatch>();
+    container.Bind<ArenaFightMenuService>().As<IAdventure>();
+}
