@@ -3,10 +3,20 @@
 #include "app/config/ConfigLoader.h"
 #include "backend/calls/TestServer.h"
 #include "backend/time/Timers.h"
+#include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
+#include "engine/ui/Controls.h"
 #include "persistence/records/Social.h"
+#include "server/Calendar.h"
+#include "social/boards/Boards.h"
 #include "social/boards/Prizes.h"
 #include "social/boards/Standing.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/ServerList.h"
 #include "social/mailbox/LocalMailbox.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 LeaderboardEntry Entry(const char* name, double score, std::optional<double> subScore = {}, int64_t time = 0,
@@ -147,4 +157,58 @@ TEST(BoardPrizes, TheLastTenStayKnown) {
     EXPECT_FALSE(repository.IsHistoryReward("survival_leaderboard", 1));
     EXPECT_TRUE(repository.IsHistoryReward("survival_leaderboard", 2));
     EXPECT_FALSE(repository.IsHistoryReward("dig_event_leaderboard", 2));
+}
+
+TEST(EventBoard, EndsUnderThePlayersEyes) {
+    TestGame game({.dataFolder = TestFolder("event-board")});
+    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
+    Clock& clock = game.engine->clock;
+    const auto present = [&] { return Server::ScheduledRun("VoidBreaker", clock.UtcSeconds()); };
+    while (!present().IsOn(clock.UtcSeconds())) clock.MoveUtc(Server::Day * 1000);
+    const Server::EventRun rift = present();
+    const std::string result = Format("void_breaker_leaderboard_{0}", {rift.id});
+    auto& leaderboards = game.Service<Leaderboards>();
+    auto& boards = game.Service<BoardService>();
+    auto& popups = game.Service<PopupService>();
+    int told = 0;
+    const size_t listener = Log::Listen([&told](LogLevel, std::string_view line) {
+        told += line.find("update_user_league_score") != std::string_view::npos;
+    });
+
+    BoardView& view = *popups.Show(PopupName::MainMenuLeaderboard).Owner().Find("power")->Get<BoardView>();
+    BoardKind board = BoardKind::Of(leaderboards.Get(LeaderboardId::VoidBreaker));
+    board.Player = boards.GetPlayerEntry(3);
+    board.Event = {result, rift.end, &leaderboards.leagueResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
+    game.Frames(60);
+    told = 0;
+    view.Show(board);
+    game.Until([&] { return view.list->GetState() == ServerList::State::Rows && view.prizes->IsActive(); });
+    EXPECT_EQ(told, 1);
+    const auto place = [&] { return view.player->Owner().Find("place")->Get<Label>()->Shown(); };
+    EXPECT_NE(place(), "-");
+    view.PushPlayerScore(4);
+    game.Frames(60);
+    EXPECT_EQ(told, 2);
+    view.prizes->clicked.Raise();
+    EXPECT_EQ(popups.Top()->Owner().GetAll<Button>().size() > 8, true) << "a prize for every place";
+    popups.Hide(*popups.Top());
+
+    clock.MoveUtc((rift.end - clock.UtcSeconds() + 60) * 1000);
+    view.PushPlayerScore(9);
+    game.Frames(40 * 60);  // it reads itself again
+    EXPECT_EQ(told, 2) << "it would count for the next one";
+    EXPECT_EQ(view.list->GetState(), ServerList::State::Rows);
+
+    for (const char* scene : {"CampaignMode", "Menu"}) {
+        LoadSceneParameters parameters;
+        parameters.SceneName = scene;
+        game.Service<ILoadingScreenEvents>().Load(std::move(parameters));
+        game.Until([&] { return game.engine->scenes.Active()->Name() == scene; });
+    }
+    game.Until(
+        [&] { return game.Service<LocalMailboxService>().GetMessage("LeaderboardResult_" + result).has_value(); });
+    game.Frames(60);
+    EXPECT_TRUE(game.Service<LeaderboardRepository>().GetPotentialEntries(INT64_MAX).empty());
+    Log::EndListening(listener);
 }
