@@ -11,6 +11,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "guilds/GuildScreens.h"
 #include "menu/settings/AccountDeletion.h"
 #include "modes/hub/AdventureFight.h"
 #include "planets/data/PlanetServices.h"
@@ -203,6 +205,15 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
+        case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
+        case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
+        case PopupName::GuildInfo:
+        case PopupName::GuildLobby: {
+            auto& guilds = game.Service<GuildsService>();
+            const auto joining = guilds.JoinGuild("G1");
+            game.Until([&] { return !joining.IsRunning(); });
+            return std::make_shared<GuildInfoParameters>(guilds.GetUserGuild()->Profile);
+        }
         default: return nullptr;
     }
 }

@@ -73,7 +73,26 @@ Task<Response<UserGuilds>> GuildsService::RequestUpdateGuildProfile(GuildChange 
 }
 
 void GuildsService::SaveUserGuild(const UserGuild& guild) { Settle(++_asked, {{guild}}); }
-void GuildsService::RemoveUserGuild() { Settle(++_asked, {}); }
+
+Task<Response<UserGuilds>> GuildsService::JoinGuild(std::string guildId) {
+    const auto reply = co_await _server.ApplyOrJoinToGuild(guildId);
+    if (reply.Code == ResponseCode::UserAlreadyInGuild) {
+        const auto own = co_await UpdateUserGuildProfile();
+        co_return own.IsOk() && !own.Data.userGuilds.empty() ? own : reply;
+    }
+    if (!reply.IsOk()) co_return reply;
+    if (reply.Data.userGuilds.empty())
+        _applications.push_back(guildId);
+    else
+        SaveUserGuild(reply.Data.userGuilds.front());
+    co_return reply;
+}
+
+Task<Response<>> GuildsService::LeaveGuild() {
+    const auto reply = co_await _server.LeaveGuild(_guild ? _guild->Profile.guildId : "");
+    if (reply.IsOk()) Settle(++_asked, {});
+    co_return reply;
+}
 
 /// An answer may have been on its way while he joined or left.
 void GuildsService::Settle(int question, const UserGuilds& answer) {
@@ -122,18 +141,18 @@ Task<> GuildsService::KeepFresh() {
         if (std::exchange(_wantsProfile, false)) co_await UpdateUserGuildProfile();
         _wantsMembers = false;
         if (!_guild) continue;
-        co_await ReadMembers();
+        co_await UpdateUserGuildMembers();
         co_await RealSeconds(Pause);
     }
 }
 
-Task<> GuildsService::ReadMembers() {
-    const std::string guildId = _guild->Profile.guildId;
+Task<Response<GuildMembers>> GuildsService::UpdateUserGuildMembers() {
+    const std::string guildId = _guild ? _guild->Profile.guildId : "";
     const auto reply = co_await _server.GetGuildMembers(guildId);
-    if (reply.Code == ResponseCode::Cancelled || !_guild || _guild->Profile.guildId != guildId) co_return;
-    if (!reply.IsOk()) co_return _events.UserGuildMembersFetchedError.Raise(reply.Code);
+    if (!reply.IsOk() || !_guild || _guild->Profile.guildId != guildId) co_return reply;
     _guild->Members = reply.Data.guildMembers;
     _events.UserGuildMembersFetched.Raise(_guild->Members);
+    co_return reply;
 }
 
 // ---- what it builds

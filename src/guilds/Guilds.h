@@ -22,7 +22,7 @@ struct Guild {
 /// News of the player's guild and of what it builds.
 struct GuildEvents {
     Subject<std::vector<GuildMember>> UserGuildMembersFetched;
-    Subject<ResponseCode> UserGuildMembersFetchedError, UserGuildProfileFetchedError;
+    Subject<ResponseCode> UserGuildProfileFetchedError;
     /// He has joined, or something about his guild is new.
     Subject<> UserGuildProfileFetched;
     /// He has none, or no longer.
@@ -57,17 +57,18 @@ public:
 
     /// Asks now. The answer is in the guild already when this is done.
     Task<Response<UserGuilds>> UpdateUserGuildProfile();
+    Task<Response<GuildMembers>> UpdateUserGuildMembers();
     /// Asks soon, however many wish for it: for the members, and before them for the guild itself.
     void UpdateUserGuild(bool shouldUpdateProfile);
     Task<Response<UserGuilds>> RequestUpdateGuildProfile(GuildChange change);
-    /// He has joined or founded it.
+    /// No guild in the answer: its leader will decide. If another one has let him in meanwhile, it is that.
+    Task<Response<UserGuilds>> JoinGuild(std::string guildId);
+    Task<Response<>> LeaveGuild();
+    /// He has founded it.
     void SaveUserGuild(const UserGuild& guild);
-    /// He has left it.
-    void RemoveUserGuild();
 
     /// Guilds that he has asked since he last joined one.
     const std::vector<std::string>& GetUserGuildApplications() const { return _applications; }
-    void SaveUserGuildApplication(std::string guildId) { _applications.push_back(std::move(guildId)); }
 
     const ::GuildUpgrades& GuildUpgrades() const { return _upgrades; }
     void UpdateGuildUpgrades(const GuildUpgradeTree& tree);
@@ -80,7 +81,6 @@ private:
     void Settle(int question, const UserGuilds& answer);
     void Record(const UserGuild& guild);
     void Forget();
-    Task<> ReadMembers();
     Task<> ReadUpgrades();
 
     GuildEndpoints& _server;

@@ -19,11 +19,8 @@ TEST(GuildsService, ABurstOfWishesAsksOnce) {
     EXPECT_EQ(t.CountOf("get_guild_members"), 2);
 
     t.data["get_guild_members"] = "[]";  // not what was asked for
-    int failed = 0;
-    const auto heard = t.Events().UserGuildMembersFetchedError.Subscribe([&](ResponseCode) { failed++; });
     t.Guilds().UpdateUserGuild(true);
     t.Pass(1);
-    EXPECT_EQ(failed, 1);
     EXPECT_EQ(t.Guilds().GetUserGuild()->Members.size(), 3u) << "what is known stays, also through a new profile";
 }
 
@@ -32,7 +29,9 @@ TEST(GuildsService, AnAnswerFromBeforeHeJoinedIsNoNews) {
     t.data["get_user_guilds"] = R"({"userGuilds": []})";
     t.Pass(1);
     EXPECT_FALSE(t.Guilds().IsUserInGuild());
-    t.Guilds().SaveUserGuildApplication("larks");
+    t.data["apply_guild_member"] = R"({"userGuilds": []})";
+    EXPECT_TRUE(t.Result(t.Guilds().JoinGuild("larks")).IsOk());
+    EXPECT_EQ(t.Guilds().GetUserGuildApplications(), std::vector<std::string>{"larks"});
 
     t.Guilds().UpdateUserGuild(true);
     t.Pass(0.1);
@@ -99,4 +98,48 @@ TEST(GuildUpgrades, AreBuiltFromWhatTheTablesHold) {
     EXPECT_EQ(tree[0].GetNextDonationMaxProgress(), 50);
     EXPECT_EQ(tree[0].GetState(), GuildUpgrade::State::Locked);
     EXPECT_EQ(log.Count(), 2u) << log.Text();
+}
+
+TEST(GuildsService, ARequestThatWasAcceptedMeanwhileOpensThatGuild) {
+    TestGuilds t;
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
+    t.Pass(1);
+    t.answer = R"({"code": 10002})";
+    EXPECT_EQ(t.Result(t.Guilds().JoinGuild("larks")).Code, ResponseCode::UserAlreadyInGuild);
+    t.data["get_user_guilds"] = TestGuilds::Mine("owls");
+    EXPECT_EQ(t.Result(t.Guilds().JoinGuild("larks")).Data.userGuilds.size(), 1u);
+    EXPECT_EQ(t.Guilds().GetUserGuildName(), "owls");
+}
+
+TEST(GuildPurchases, ArePaidOnceTheServerHasAgreed) {
+    TestGuilds t;
+    t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 1130; });
+    auto& purchases = t.services->Get<GuildPurchases>();
+    const auto gems = [&] { return t.services->Get<PlayerWalletService>().GetGemsAmount(); };
+    t.Pass(1);
+
+    t.answer = R"({"code": 409})";
+    EXPECT_EQ(t.Result(purchases.CreateGuild("owls", "moon", true)).Code, ResponseCode::Conflict);
+    t.data["create_guild"] = R"({"userGuilds": []})";
+    EXPECT_FALSE(t.Result(purchases.CreateGuild("owls", "moon", true)).IsOk()) << "where is it?";
+    EXPECT_EQ(gems(), 1130);
+    t.data["create_guild"] = TestGuilds::Mine("larks", 0);
+    EXPECT_TRUE(t.Result(purchases.CreateGuild("larks", "moon", true)).IsOk());
+    EXPECT_EQ(gems(), 130);
+    EXPECT_TRUE(t.Guilds().GetUserGuild()->IsLed());
+
+    std::string updated;
+    const auto heard = t.Events().OnGuildUpgradeUpdated.Subscribe([&](const std::string& id) { updated += id; });
+    t.data["update_guild_upgrade"] = TestGuilds::Tree(0, 100);
+    t.Result(purchases.Donate("Guild_Damage_1"));
+    EXPECT_EQ(gems(), 80);
+    EXPECT_EQ(updated, "Guild_Damage_1");
+    t.data.Remove("update_guild_upgrade");
+    t.answer = R"({"code": 10005, "data": )" + TestGuilds::Tree(1, 0) + "}";
+    t.Result(purchases.Donate("Guild_Damage_1"));
+    EXPECT_EQ(gems(), 80);
+    EXPECT_TRUE(t.Guilds().GuildUpgrades().Find("Guild_Damage_1")->IsCompleted()) << "others were quicker";
+    t.answer = R"({"code": 10006})";
+    EXPECT_EQ(t.Result(purchases.Donate("Guild_Damage_2")).Code, ResponseCode::MaxDonationsReached);
+    EXPECT_EQ(gems(), 80);
 }

@@ -5,7 +5,8 @@
 #include "backend/reports/Analytics.h"
 #include "backend/reports/TestReports.h"
 #include "economy/conditions/ConditionFactory.h"
-#include "guilds/Guilds.h"
+#include "economy/wallet/Wallet.h"
+#include "guilds/GuildPurchases.h"
 
 /// For tests: a player, and a server that answers each procedure as it is told.
 struct TestGuilds : TestServer {
@@ -31,11 +32,16 @@ struct TestGuilds : TestServer {
         services->BindInstance(save).As<ICommandApplier>();
         services->BindInstance(reports).As<IAnalyticsClient>();
         services->Bind<AnalyticsEventsSender>();
+        services->Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
+        services->Bind<PlayerWalletEvents>();
+        services->Bind<PlayerWalletService>();
         void InstallGuildEndpoints(Container&);
         void InstallGuilds(Container&);
+        void InstallGuildPurchases(Container&);
         InstallConditions(*services);
         InstallGuildEndpoints(*services);
         InstallGuilds(*services);
+        InstallGuildPurchases(*services);
         services->Start();
     }
     GuildsService& Guilds() { return services->Get<GuildsService>(); }

@@ -1,8 +1,11 @@
 """What a guild builds together. Every upgrade has one level; its members' donations fill it."""
-from common import write_sheet
+from common import write_config, write_sheet
+from look import LOOK
 
 TIERS, TIER_PROGRESS, PROGRESS = 5, 6000, 10000
 FIGHTS = ["BossFight", "PilotFight", "AlienFight", "GuildBossFight"]
+COLOURS = {"Damage": "#FFA27A", "DamageReduction": "#9CD0FF", "Defence": "#9CD0FF", "Health": "#5FF0B0"}
+CRITICAL_COLOUR = "#FFD75A"
 
 
 def upgrades():
@@ -20,9 +23,22 @@ def upgrades():
     return out
 
 
+def view(key):
+    """Only upgrades of several tiers show theirs."""
+    _, *kind, tier = key.split("_")
+    text = "GUILD_UPGRADE_" + "_".join(kind).upper()
+    glyph = {"CriticalMultiplier": "CriticalDamage"}.get(kind[0], kind[0])
+    return {"TitleKey": f"{text}_TITLE", "DescKey": f"{text}_DESC",
+            "LocalPostfix": tier if kind[0] in ("Damage", "Defence", "Health") else "",
+            "StatValueKey": "GUILD_UPGRADE_EFFECT", "Icon": LOOK["glyph"]["itemStat"][glyph],
+            "Color": COLOURS.get(kind[-1], CRITICAL_COLOUR)}
+
+
 def write():
     tree = upgrades()
     write_sheet("GuildUpgradesConfig_Upgrades", ["id", "level", "effectvalue", "donationcount"], [
         row for key, (percent, progress, _) in tree.items() for row in ([key, 0, 0, 0], [key, 1, percent, progress])])
     write_sheet("GuildUpgradesConfig_UnlockData", ["upgrade_id", "prev_upgrade_id"],
                 [[key, before] for key, (_, _, before) in tree.items() if before])
+    write_config("GuildUpgradesViewConfig", {"CostToGuildUpgrade": 50, "ProgressPerDonation": 100,
+                                             "UpgradesViewData": {key: view(key) for key in tree}})

@@ -23,6 +23,7 @@ public:
     State GetState() const;
     bool IsCompleted() const { return GetState() == State::Completed; }
 
+    const std::vector<const GuildUpgrade*>& Before() const { return _before; }
     void FillUnlockData(std::vector<const GuildUpgrade*> before) { _before = std::move(before); }
     /// A level that it lacks counts as the nearest that it has.
     void Update(int level, double progress) {

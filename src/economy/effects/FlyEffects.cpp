@@ -8,8 +8,7 @@
 #include "ui/audio/Audio.h"
 
 namespace {
-constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = 0.65,
-                 AllSeconds = BurstSeconds + RestSeconds + FlightSeconds;
+constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = FlightOfGains - BurstSeconds - RestSeconds;
 
 constexpr float PieceSize = 84, OreSize = 60;  // out of the middle of a screen, and out of a planet
 
@@ -65,7 +64,7 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
     if (!view) return;
     const bool isFree = event.From.empty();
     const int pieces = isFree ? int(std::clamp(event.Amount, 1.0, double(maxParticlesAmount))) : int(event.From.size());
-    FlyTarget* counter = TargetOf(event.ResourceType);
+    FlyTarget* counter = TargetOf(event.To.empty() ? event.ResourceType : event.To);
     // what has no counter here leaves upwards
     const Vec2 target =
         counter ? FromScreen(counter->Get<Element>()->ToScreen() * Vec2{}) : Vec2{0, -Size().y / 2 - PieceSize};
@@ -90,11 +89,11 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
 void PlayCurrencyFXView::OnUpdate() {
     for (Piece& piece : _pieces) {
         piece.age += _clock->UnscaledDelta();
-        if (piece.age < AllSeconds) continue;
+        if (piece.age < FlightOfGains) continue;
         AudioHelper::Play(piece.sound);
         if (piece.counter) _tweens->Punch(piece.counter->Owner(), 0.08f);
     }
-    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= AllSeconds; });
+    std::erase_if(_pieces, [](const Piece& piece) { return piece.age >= FlightOfGains; });
 }
 
 void PlayCurrencyFXView::Draw(Painter& painter) {

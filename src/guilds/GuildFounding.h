@@ -1,0 +1,36 @@
+#pragma once
+#include "guilds/GuildPurchases.h"
+#include "ui/widgets/GenericPopups.h"
+
+class NameRule;
+class WishService;
+
+/// A new name for the guild, for gems. Only leaders come here.
+class ChangeGuildNamePresenter : public InputFieldPresenter {
+public:
+    ChangeGuildNamePresenter(GuildsService& guilds, GuildPurchases& purchases, ConfigReference<GuildsConfig>& prices,
+                             PlayerWalletService& wallet, NameRule& names, WishService& wishes, PopupService& popups)
+        : _guilds(guilds),
+          _purchases(purchases),
+          _prices(prices),
+          _wallet(wallet),
+          _names(names),
+          _wishes(wishes),
+          _popups(popups) {}
+    void Init() override;
+
+protected:
+    std::string GetTitle() const override;
+    std::string GetDescription() const override;
+
+private:
+    void OnChangeForGemsButtonClicked();
+    GuildsService& _guilds;
+    GuildPurchases& _purchases;
+    ConfigReference<GuildsConfig>& _prices;
+    PlayerWalletService& _wallet;
+    NameRule& _names;
+    WishService& _wishes;
+    PopupService& _popups;
+    Subscription _wish;
+};

@@ -1,0 +1,127 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "guilds/GuildScreens.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/PlayerGuild.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// A guild that one can join or ask, in the list.
+class GuildProfileView : public PilotRowView {
+public:
+    Element *applied = nullptr, *full = nullptr;
+    Button* join = nullptr;
+    FIELDS_WITH(PilotRowView, applied, full, join)
+    void ShowMarks(const GuildProfile& guild, bool isAsked, bool isFirstOpen) {
+        full->SetActive(guild.IsFull());
+        applied->SetActive(isAsked && !guild.IsFull());
+        join->SetKind(isFirstOpen ? "gold" : "blue");
+    }
+};
+
+/// Where a pilot without a guild finds one: ten at a time, by name, or only those with room. Whatever brings him into
+/// one closes it and opens the guild.
+class GuildsListPopupView : public Popup {
+public:
+    TextField* filterByName = nullptr;
+    Button *search = nullptr, *refresh = nullptr, *createGuild = nullptr;
+    Toggle* onlyAvailable = nullptr;
+    ServerList* list = nullptr;
+    CardList* cards = nullptr;
+    FIELDS(filterByName, search, refresh, createGuild, onlyAvailable, list, cards)
+    NEEDS(_server, _guilds, _events, _wishes, _popups)
+    PopupName GetPopupName() const override { return PopupName::GuildsList; }
+    void Show() override;
+
+private:
+    void SearchByName();
+    void Refresh();
+    int ShowGuilds(const std::vector<GuildProfile>& found);
+    void Fill(GuildProfileView& row, int index);
+    void Join(const std::string& guildId);
+    void EnterGuild();
+    GuildEndpoints* _server = nullptr;
+    GuildsService* _guilds = nullptr;
+    GuildEvents* _events = nullptr;
+    WishService* _wishes = nullptr;
+    PopupService* _popups = nullptr;
+    std::vector<GuildProfile> _found;
+    Subscription _wish;
+};
+
+void GuildsListPopupView::Show() {
+    _subscriptions += search->clicked.Subscribe([this] { SearchByName(); });
+    _subscriptions += filterByName->submitted.Signal().Subscribe([this] { SearchByName(); });
+    _subscriptions += refresh->clicked.ThrottleFirst(1).Subscribe([this] { Refresh(); });
+    _subscriptions += onlyAvailable->changed.Signal().Subscribe([this] { Refresh(); });
+    _subscriptions += createGuild->clicked.Subscribe([this] { _popups->Show(PopupName::CreateGuild); });
+    _subscriptions += _events->UserGuildProfileFetched.Subscribe([this] { EnterGuild(); });
+    SearchByName();
+    Popup::Show();
+}
+
+void GuildsListPopupView::Refresh() {
+    filterByName->SetValue("", false);
+    SearchByName();
+}
+
+void GuildsListPopupView::SearchByName() {
+    list->Load([this, name = filterByName->value] { return _server->GetGuildProfiles(name, onlyAvailable->isOn); },
+               [this](const GuildProfiles& found) { return ShowGuilds(found.guildProfiles); });
+}
+
+int GuildsListPopupView::ShowGuilds(const std::vector<GuildProfile>& found) {
+    _found = found;
+    cards->Show(int(_found.size()), [this](Object& row, int i) { Fill(*row.Get<GuildProfileView>(), i); });
+    return int(_found.size());
+}
+
+void GuildsListPopupView::Fill(GuildProfileView& row, int index) {
+    const GuildProfile& guild = _found[size_t(index)];
+    const auto& asked = _guilds->GetUserGuildApplications();
+    const bool isAsked = std::ranges::find(asked, guild.guildId) != asked.end();
+    const auto isOpen = [](const GuildProfile& other) { return other.open && !other.IsFull(); };
+    PilotRow shown{
+        .Name = guild.guildName.ToText(),
+        .Detail = Format("{0}/{1}", {guild.membersCount, guild.maxMembers}),
+        .AvatarId = guild.avatarId,
+        .IsGuild = true,
+        .Power = guild.powerLevel,
+        .Buttons = {{"", [this, guild] { _popups->Show(PopupName::GuildInfo, GuildInfoParameters(guild)); }}}};
+    if (!guild.IsFull() && !isAsked)
+        shown.Buttons.push_back({guild.open ? "join" : "apply", [this, id = guild.guildId] { Join(id); }});
+    row.Show(shown);
+    row.ShowMarks(guild, isAsked, std::ranges::find_if(_found, isOpen) - _found.begin() == index);
+}
+
+void GuildsListPopupView::Join(const std::string& guildId) {
+    _wish = _wishes->Ask(
+        {.Refusals = {{ResponseCode::UserAlreadyInGuild, "GUILDS_USER_ALREADY_IN_GUILD"},
+                      {ResponseCode::GuildIsFull, "GUILDS_JOIN_FAILED_GUILD_FULL"}},
+         .Otherwise = "GUILDS_JOIN_FAILED"},
+        [this, guildId] { return _guilds->JoinGuild(guildId); },
+        [this](const UserGuilds& answer) {
+            if (!answer.userGuilds.empty()) return;
+            ToastHelper::Show(Texts::Get("GUILDS_APPLY_SUCCESS"));
+            cards->Refresh();
+        });
+}
+
+void GuildsListPopupView::EnterGuild() {
+    ToastHelper::Show(Format(Texts::Get("GUILDS_JOINED"), {_guilds->GetUserGuildName()}));
+    HideWithAllAbove(*_popups, *this);
+    _popups->Show(PopupName::GuildLobby);
+}
+}  // namespace
+
+void RegisterGuildList() {
+    Templates::Register<GuildProfileView>("GuildProfileView");
+    Templates::Register<GuildsListPopupView>("GuildsListPopupView");
+}

@@ -1,0 +1,266 @@
+#include "engine/core/Sort.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "guilds/GuildFounding.h"
+#include "guilds/GuildScreens.h"
+#include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/PlayerGuild.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
+
+namespace {
+/// Who a guild is: its badge and light, its name, its pilots.
+class GuildDetailsView : public Component {
+public:
+    Image *avatar = nullptr, *edge = nullptr, *glow = nullptr;
+    Label* guildName = nullptr;
+    Element *members = nullptr, *power = nullptr;
+    FIELDS(avatar, edge, glow, guildName, members, power)
+    NEEDS(_avatars, _looks)
+    void SetGuild(const GuildProfile& guild);
+
+private:
+    Avatars* _avatars = nullptr;
+    ConfigReference<GuildsConfig>* _looks = nullptr;
+};
+
+void GuildDetailsView::SetGuild(const GuildProfile& guild) {
+    avatar->SetPicture(_avatars->OfGuild(guild.avatarId));
+    edge->tint = glow->tint = (*_looks)->ColourOf(guild.avatarId);
+    guildName->SetText(guild.guildName);
+    members->Part<Label>("value").SetText(Format("{0}/{1}", {guild.membersCount, guild.maxMembers}));
+    power->Part<Label>("value").SetText(NotationHelper::ToNotationFloor(guild.powerLevel));
+}
+
+/// The pilots of a guild, the strongest first.
+class GuildMemberListView : public Component {
+public:
+    ServerList* list = nullptr;
+    CardList* cards = nullptr;
+    FIELDS(list, cards)
+    NEEDS(_save, _clock)
+    /// How many there are.
+    int SetMembers(std::vector<GuildMember> members);
+
+private:
+    void Fill(Object& row, int index) const;
+    ICommandApplier* _save = nullptr;
+    Clock* _clock = nullptr;
+    std::vector<GuildMember> _members;
+};
+
+int GuildMemberListView::SetMembers(std::vector<GuildMember> members) {
+    _members = std::move(members);
+    SortBy(_members, [](const GuildMember& member) { return -member.userProfile.userProfileStorage.powerLevel; });
+    cards->Show(int(_members.size()), [this](Object& row, int i) { Fill(row, i); });
+    return int(_members.size());
+}
+
+void GuildMemberListView::Fill(Object& row, int index) const {
+    const GuildMember& member = _members[size_t(index)];
+    const UserProfile& pilot = member.userProfile;
+    const auto away = std::max<int64_t>(0, _clock->UtcSeconds() - pilot.updateTime);
+    const std::string seen =
+        pilot.online ? Texts::Get("PROFILE_ONLINE")
+                     : Format(Texts::Get("PROFILE_LAST_SEEN"), {TimeTexts::ToShortCountdownString(double(away))});
+    const bool isLeader = member.memberRole == GuildMemberRole::Leader;
+    row.Get<PilotRowView>()->Show({.Name = pilot.displayName.ToText(),
+                                   .Detail = isLeader ? Format("{0} · {1}", {Texts::Get("GUILDS_LEADER"), seen}) : seen,
+                                   .AvatarId = pilot.userProfileStorage.avatarId,
+                                   .Place = index + 1,
+                                   .Value = NotationHelper::ToNotationFloor(pilot.userProfileStorage.powerLevel)});
+    const bool isOwn = pilot.userId == _save->Get<SaveRoot>().GameServerID;
+    row.Get<Element>()->Part<Image>("ground").tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x183450 : 0x1F4164);
+}
+
+// ---- seen from outside
+
+class GuildInfoPopupView : public Popup {
+public:
+    GuildDetailsView* details = nullptr;
+    GuildMemberListView* members = nullptr;
+    FIELDS(details, members)
+    NEEDS(_server)
+    PopupName GetPopupName() const override { return PopupName::GuildInfo; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    GuildEndpoints* _server = nullptr;
+};
+
+void GuildInfoPopupView::Show(const PopupParameters* parameters) {
+    const GuildProfile& guild = dynamic_cast<const GuildInfoParameters&>(*parameters).GuildProfile;
+    details->SetGuild(guild);
+    members->list->Load([this, id = guild.guildId] { return _server->GetGuildMembers(id); },
+                        [this](const GuildMembers& found) { return members->SetMembers(found.guildMembers); });
+    Popup::Show();
+}
+
+// ---- the player's own
+
+/// The home of whoever has a guild. It ends, with all that was opened from it, when he no longer has one.
+class GuildLobbyPopupView : public Popup {
+public:
+    GuildDetailsView* details = nullptr;
+    GuildMemberListView* members = nullptr;
+    Image* light = nullptr;
+    TabBar* tabs = nullptr;
+    std::vector<Element*> section;  // one a tab
+    Button *editAvatar = nullptr, *editName = nullptr, *applications = nullptr, *leave = nullptr, *upgrades = nullptr;
+    Element* autoJoin = nullptr;
+    Toggle* open = nullptr;
+    Image* requestsDot = nullptr;
+    FIELDS(details, members, light, tabs, section, editAvatar, editName, applications, leave, upgrades, autoJoin, open,
+           requestsDot)
+    NEEDS(_server, _guilds, _events, _looks, _wishes, _popups)
+    PopupName GetPopupName() const override { return PopupName::GuildLobby; }
+    void Show() override;
+
+private:
+    void ShowTab(int tab);
+    void SetGuildInfo();
+    void SetGuildMembers();
+    void SetUpgrades();
+    void FollowNews();
+    void Change(Wish wish, GuildChange change);
+    void OnEditAvatarClicked();
+    void OnEditOpenClicked(bool isOpen);
+    void OnLeaveClicked();
+    void OnGuildLeft();
+    Task<> AskForRequests();
+    GuildEndpoints* _server = nullptr;
+    GuildsService* _guilds = nullptr;
+    GuildEvents* _events = nullptr;
+    ConfigReference<GuildsConfig>* _looks = nullptr;
+    WishService* _wishes = nullptr;
+    PopupService* _popups = nullptr;
+    bool _isLeaving = false;
+    Subscription _wish;
+    Tasks _tasks;
+};
+
+void GuildLobbyPopupView::Show() {
+    _subscriptions += tabs->chosen.Subscribe([this](int tab) { ShowTab(tab); });
+    _subscriptions += leave->clicked.Subscribe([this] { OnLeaveClicked(); });
+    _subscriptions +=
+        editName->clicked.Subscribe([this] { _popups->Show<ChangeGuildNamePresenter, InputFieldPopupView>(); });
+    _subscriptions += editAvatar->clicked.Subscribe([this] { OnEditAvatarClicked(); });
+    _subscriptions += open->changed.Subscribe([this](bool isOpen) { OnEditOpenClicked(isOpen); });
+    _subscriptions += applications->clicked.Subscribe([this] { _popups->Show(PopupName::GuildApplicationsPopup); });
+    _subscriptions += upgrades->clicked.Subscribe([this] { _popups->Show(PopupName::GuildsUpgradesTree); });
+    FollowNews();
+    ShowTab(0);
+    if (!_guilds->IsUserInGuild()) return Popup::Show();
+    SetGuildInfo();
+    SetGuildMembers();
+    SetUpgrades();
+    _tasks.Run(_server->RequestUpdateGuildPowerLevel(_guilds->GetUserGuild()->Profile.guildId));
+    Popup::Show();
+}
+
+void GuildLobbyPopupView::FollowNews() {
+    _subscriptions += _events->UserGuildProfileFetched.Subscribe([this] { SetGuildInfo(); });
+    _subscriptions += _events->UserGuildMembersFetched.Signal().Subscribe([this] { SetGuildMembers(); });
+    _subscriptions += _events->OnGuildAllUpgradesUpdated.Subscribe([this] { SetUpgrades(); });
+    _subscriptions += _events->UserGuildProfileFetchedError.Signal().Subscribe(
+        [] { ToastHelper::Refuse(Texts::Get("CONNECTION_LOST")); });
+    _subscriptions += _events->UserGuildKicked.Subscribe([this] { OnGuildLeft(); });
+    _subscriptions += _popups->OnPopupReturnTopEvent().Subscribe([this](Popup* popup) {
+        if (popup == this && _guilds->IsUserInGuild() && _guilds->GetUserGuild()->IsLed()) _tasks.Run(AskForRequests());
+    });
+}
+
+void GuildLobbyPopupView::ShowTab(int tab) {
+    for (int i = 0; i < int(section.size()); i++) section[size_t(i)]->SetActive(i == tab);
+}
+
+void GuildLobbyPopupView::SetGuildInfo() {
+    const Guild& guild = *_guilds->GetUserGuild();
+    details->SetGuild(guild.Profile);
+    light->tint = (*_looks)->ColourOf(guild.Profile.avatarId);
+    open->SetOn(guild.Profile.open, false);
+    const bool isLeader = guild.IsLed();
+    for (Element* part : std::initializer_list<Element*>{editAvatar, editName, applications, autoJoin})
+        part->SetActive(isLeader);
+    if (isLeader) _tasks.Run(AskForRequests());
+}
+
+void GuildLobbyPopupView::SetGuildMembers() {
+    const auto& known = _guilds->GetUserGuild()->Members;
+    if (known.empty())
+        members->list->Load([this] { return _guilds->UpdateUserGuildMembers(); },
+                            [this](const GuildMembers& found) { return members->SetMembers(found.guildMembers); });
+    else
+        members->SetMembers(known), members->list->SetState(ServerList::State::Rows);
+}
+
+void GuildLobbyPopupView::SetUpgrades() {
+    const auto& all = _guilds->GuildUpgrades().Upgrades();
+    const auto done = std::ranges::count_if(all, [](const GuildUpgrade& upgrade) { return upgrade.IsCompleted(); });
+    upgrades->Part<Label>("levelText")
+        .SetText(Format(Texts::Get("GUILDS_UPGRADES_DONE"), {int(done), int(all.size())}));
+}
+
+/// A red dot at the door while somebody waits there.
+Task<> GuildLobbyPopupView::AskForRequests() {
+    const auto reply = co_await _server->GetGuildApplications(_guilds->GetUserGuild()->Profile.guildId);
+    if (reply.IsOk()) requestsDot->SetActive(!reply.Data.guildMembers.empty());
+}
+
+// ---- what its leader changes
+
+void GuildLobbyPopupView::Change(Wish wish, GuildChange change) {
+    _wish = _wishes->Ask(
+        std::move(wish), [this, change] { return _guilds->RequestUpdateGuildProfile(change); },
+        [](const UserGuilds&) {});
+}
+
+void GuildLobbyPopupView::OnEditAvatarClicked() {
+    _popups->Show(PopupName::GuildChooseAvatar,
+                  GuildChooseAvatarParameters([this](const std::string& id) { Change({}, {.avatarId = id}); }));
+}
+
+/// The switch shows how the door is, not how he would like it.
+void GuildLobbyPopupView::OnEditOpenClicked(bool isOpen) {
+    open->SetOn(_guilds->GetUserGuild()->Profile.open, false);
+    Change({.Title = Texts::Get("GUILDS_AUTO_JOIN_CONFIRM_TITLE"),
+            .Question = Texts::Get(isOpen ? "GUILDS_AUTO_JOIN_ON_CONFIRM_DESC" : "GUILDS_AUTO_JOIN_OFF_CONFIRM_DESC")},
+           {.open = isOpen});
+}
+
+// ---- leaving
+
+void GuildLobbyPopupView::OnLeaveClicked() {
+    const Guild& guild = *_guilds->GetUserGuild();
+    const bool isLast = guild.IsLed() && guild.Profile.membersCount == 1;
+    _wish = _wishes->Ask(
+        {.Title = Texts::Get("GUILDS_LEAVE_CONFIRM_TITLE"),
+         .Question = Texts::Get(isLast ? "GUILDS_LEAVE_LEADER_CONFIRM" : "GUILDS_LEAVE_CONFIRM_DESC"),
+         .IsDangerous = true,
+         .Refusals = {{ResponseCode::LeaderMustSetAnotherLeader, "GUILDS_LEAVE_LEADER_CANT"}}},
+        [this] { return _isLeaving = true, _guilds->LeaveGuild(); }, [](const Nothing&) {});
+}
+
+void GuildLobbyPopupView::OnGuildLeft() {
+    ToastHelper::Show(Texts::Get(_isLeaving ? "GUILDS_LEAVE_SUCCESSFUL" : "GUILDS_REMOVED"));
+    HideWithAllAbove(*_popups, *this);
+}
+}  // namespace
+
+void HideWithAllAbove(PopupService& popups, Popup& popup) {
+    while (popups.Top() && popups.Top() != &popup) popups.Hide(*popups.Top());
+    popups.Hide(popup);
+}
+
+void RegisterGuildLobby() {
+    Templates::Register<GuildDetailsView>("GuildDetailsView");
+    Templates::Register<GuildMemberListView>("GuildMemberListView");
+    Templates::Register<GuildInfoPopupView>("GuildInfoPopupView");
+    Templates::Register<GuildLobbyPopupView>("GuildLobbyPopupView");
+}

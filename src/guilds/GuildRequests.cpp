@@ -1,0 +1,82 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+
+namespace {
+/// Pilots who would like to join: the leader lets them in, or not.
+class GuildApplicationsPopupView : public Popup {
+public:
+    ServerList* list = nullptr;
+    CardList* cards = nullptr;
+    FIELDS(list, cards)
+    NEEDS(_server, _guilds, _wishes)
+    PopupName GetPopupName() const override { return PopupName::GuildApplicationsPopup; }
+    void Show() override;
+
+private:
+    int ShowApplications();
+    void Fill(PilotRowView& row, const GuildMember& applicant);
+    void Accept(const std::string& userId);
+    void Reject(const std::string& userId);
+    void RemoveApplication(const std::string& userId, const char* toast);
+    std::string GuildId() const { return _guilds->GetUserGuild() ? _guilds->GetUserGuild()->Profile.guildId : ""; }
+    GuildEndpoints* _server = nullptr;
+    GuildsService* _guilds = nullptr;
+    WishService* _wishes = nullptr;
+    std::vector<GuildMember> _applicants;
+    Subscription _wish;
+};
+
+void GuildApplicationsPopupView::Show() {
+    list->Load([this] { return _server->GetGuildApplications(GuildId()); },
+               [this](const GuildMembers& found) { return _applicants = found.guildMembers, ShowApplications(); });
+    Popup::Show();
+}
+
+int GuildApplicationsPopupView::ShowApplications() {
+    cards->Show(int(_applicants.size()),
+                [this](Object& row, int i) { Fill(*row.Get<PilotRowView>(), _applicants[size_t(i)]); });
+    return int(_applicants.size());
+}
+
+void GuildApplicationsPopupView::Fill(PilotRowView& row, const GuildMember& applicant) {
+    const UserProfile& pilot = applicant.userProfile;
+    row.Show({.Name = pilot.displayName.ToText(),
+              .AvatarId = pilot.userProfileStorage.avatarId,
+              .Power = pilot.userProfileStorage.powerLevel,
+              .Buttons = {{"accept", [this, id = pilot.userId] { Accept(id); }},
+                          {"reject", [this, id = pilot.userId] { Reject(id); }}}});
+}
+
+void GuildApplicationsPopupView::Accept(const std::string& userId) {
+    _wish = _wishes->Ask(
+        {.Refusals = {{ResponseCode::UserAlreadyInGuild, "GUILDS_APPLICATION_FAILED_USER_IN_GUILD"},
+                      {ResponseCode::GuildIsFull, "GUILDS_APPLICATION_FAILED_GUILD_FULL"}}},
+        [this, userId] { return _server->AcceptGuildApplication(GuildId(), userId); },
+        [this, userId](const GuildMembers&) {
+            RemoveApplication(userId, "GUILDS_APPLICATION_ACCEPTED");
+            _guilds->UpdateUserGuild(true);
+        });
+}
+
+void GuildApplicationsPopupView::Reject(const std::string& userId) {
+    _wish = _wishes->Ask(
+        {}, [this, userId] { return _server->KickUser(GuildId(), userId); },
+        [this, userId](const Nothing&) { RemoveApplication(userId, "GUILDS_APPLICATION_REJECTED"); });
+}
+
+void GuildApplicationsPopupView::RemoveApplication(const std::string& userId, const char* toast) {
+    ToastHelper::Show(Texts::Get(toast));
+    std::erase_if(_applicants, [&](const GuildMember& applicant) { return applicant.userProfile.userId == userId; });
+    if (ShowApplications() == 0) list->SetState(ServerList::State::Empty);
+}
+}  // namespace
+
+void RegisterGuildRequests() { Templates::Register<GuildApplicationsPopupView>("GuildApplicationsPopupView"); }

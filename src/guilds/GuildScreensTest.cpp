@@ -1,0 +1,49 @@
+#include "compose/TestGame.h"
+#include "engine/core/Files.h"
+#include "engine/motion/Tweens.h"
+#include "guilds/Guilds.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// A pilot of the first guild, in the menu.
+struct GuildGame : TestGame {
+    static EngineOptions Options() {
+        EngineOptions options;
+        options.dataFolder = TestFolder("guild");
+        options.extra["lessons"] = "done";
+        return options;
+    }
+    GuildGame() : TestGame(Options()) {
+        Until([this] { return engine->scenes.Find("Menu") != nullptr; });
+        Frames(60);
+        const auto joining = Service<GuildsService>().JoinGuild("G1");
+        Until([&] { return !joining.IsRunning(); });
+        Frames(120);
+    }
+    ~GuildGame() {
+        engine.reset();
+        Files::RemoveFolder(folder);
+    }
+};
+}  // namespace
+
+TEST(GuildScreens, FiftyVisitsLeaveNothingBehind) {
+    GuildGame game;
+    auto& popups = game.Service<PopupService>();
+    const auto visit = [&] {
+        popups.Show(PopupName::GuildLobby);
+        popups.Show(PopupName::GuildsUpgradesTree);
+        game.Frames(12);
+        while (popups.Top()->GetPopupName() != PopupName::Title) popups.Hide(*popups.Top());
+        game.Frames(60);
+    };
+    visit();
+    const int listeners = SubjectCore::LiveCount();
+    const size_t tweens = game.Service<Tweens>().Count(),
+                 objects = game.engine->world.Root().GetAll<Component>().size();
+    for (int i = 0; i < 50; i++) visit();
+    EXPECT_EQ(SubjectCore::LiveCount(), listeners);
+    EXPECT_EQ(game.Service<Tweens>().Count(), tweens);
+    EXPECT_EQ(game.engine->world.Root().GetAll<Component>().size(), objects);
+}

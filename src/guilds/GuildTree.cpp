@@ -1,0 +1,195 @@
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "guilds/GuildPurchases.h"
+#include "guilds/GuildScreens.h"
+#include "social/ground/PilotRow.h"
+#include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// One upgrade in the tree; a tap opens it.
+class GuildUpgradeButton : public Component {
+public:
+    std::string upgradeId;
+    Element *locked = nullptr, *inProgress = nullptr, *completed = nullptr;
+    Bar* progress = nullptr;
+    Image* flare = nullptr;
+    FIELDS(upgradeId, locked, inProgress, completed, progress, flare)
+    NEEDS(_popups, _tweens)
+    void OnCreated() override;
+    void Show(const GuildUpgrade& upgrade);
+    Vec2 Place() const { return Get<Element>()->shift; }
+
+    GuildUpgrade::State State() const { return _state.value(); }
+
+private:
+    PopupService* _popups = nullptr;
+    Tweens* _tweens = nullptr;
+    std::optional<GuildUpgrade::State> _state;
+    Subscription _clicked;
+};
+
+void GuildUpgradeButton::OnCreated() {
+    Owner().SetName(upgradeId);
+    _clicked = Get<Button>()->clicked.Subscribe(
+        [this] { _popups->Show(PopupName::GuildsUpgrade, GuildUpgradeParameters(upgradeId)); });
+}
+
+void GuildUpgradeButton::Show(const GuildUpgrade& upgrade) {
+    const auto state = upgrade.GetState(), before = _state.value_or(state);
+    _state = state;
+    locked->SetActive(state == GuildUpgrade::State::Locked);
+    inProgress->SetActive(state == GuildUpgrade::State::InProgress);
+    completed->SetActive(state == GuildUpgrade::State::Completed);
+    progress->value = float(upgrade.DonationProgress() / std::max(upgrade.GetNextDonationMaxProgress(), 1.0));
+    if (state == before) return;
+    _tweens->Punch(Owner(), 0.3f, 0.5);
+    Flash(*_tweens, *flare);
+}
+
+/// Nodes stand where the layout has them. What one opens hangs on it by a line, which is gold up to the last one that is
+/// open; the lowest stand on the ground, out of which the tree grows.
+class GuildTree : public Stack {
+public:
+    float ground = 622;         // below the middle
+    double climb = 0.6;         // how long the light takes to the top
+    double lineSeconds = 0.14;  // to fill one line with gold
+    FIELDS_WITH(Stack, ground, climb, lineSeconds)
+    NEEDS(_clock, _tweens)
+    void Show(const GuildUpgrades& upgrades);
+    void Redraw();
+    void OnUpdate() override;
+    void Draw(Painter& painter) override;
+
+private:
+    struct Node {
+        GuildUpgradeButton* button;
+        const GuildUpgrade* upgrade;
+        Vec2 from, to;  // its line
+        std::vector<size_t> before;
+        float gold = 0;
+    };
+    Clock* _clock = nullptr;
+    Tweens* _tweens = nullptr;
+    std::vector<Node> _nodes;
+};
+
+void GuildTree::Show(const GuildUpgrades& upgrades) {
+    const auto buttons = Owner().GetAll<GuildUpgradeButton>();
+    for (const GuildUpgrade& upgrade : upgrades.Upgrades()) {
+        const auto found = std::find_if(buttons.begin(), buttons.end(),
+                                        [&](const auto* button) { return button->upgradeId == upgrade.Id; });
+        if (found == buttons.end())
+            Log::Warning("[GuildsUpgrades] No button found for upgrade: " + upgrade.Id);
+        else
+            _nodes.push_back({*found, &upgrade, {(*found)->Place().x, ground}, (*found)->Place(), {}, 0});
+    }
+    float lowest = -ground, highest = ground;
+    for (Node& node : _nodes) {
+        for (size_t i = 0; i < _nodes.size(); i++)
+            if (std::ranges::find(node.upgrade->Before(), _nodes[i].upgrade) != node.upgrade->Before().end()) {
+                node.before.push_back(i);
+                node.from = _nodes[i].to;
+            }
+        lowest = std::max(lowest, node.to.y), highest = std::min(highest, node.to.y);
+    }
+    for (const Node& node : _nodes) {
+        const double delay = climb * double((lowest - node.to.y) / std::max(lowest - highest, 1.0f));
+        node.button->Owner().SetScale(0);
+        _tweens->Scale(node.button->Owner(), 1, 0.3).With(Ease::BackOut).After(0.1 + delay).Unscaled();
+    }
+    Redraw();
+}
+
+void GuildTree::Redraw() {
+    for (const Node& node : _nodes) node.button->Show(*node.upgrade);
+}
+
+void GuildTree::OnUpdate() {
+    for (Node& node : _nodes) {
+        const bool isReached =
+            std::ranges::all_of(node.before, [&](size_t before) { return _nodes[before].gold >= 1; });
+        if (node.button->State() == GuildUpgrade::State::Locked)
+            node.gold = 0;
+        else if (isReached)
+            node.gold = std::min(1.0f, node.gold + float(_clock->UnscaledDelta() / lineSeconds));
+    }
+}
+
+void GuildTree::Draw(Painter& painter) {
+    const auto line = [&](Vec2 from, Vec2 to, float width, Colour colour) {
+        const Vec2 least{std::min(from.x, to.x), std::min(from.y, to.y)}, most = from + to - least;
+        painter.Fill({least.x - width / 2, least.y - width / 2, most.x - least.x + width, most.y - least.y + width},
+                     colour);
+    };
+    constexpr float Ink = 20, Inner = 10;
+    const Colour ink = Colour::Hex(0x050A14), gold = Colour::Hex(0xFFB23D), grey = Colour::Hex(0x33557A);
+    const auto ofGround = [&](float width, Colour colour) {
+        float left = 0, right = 0;
+        for (const Node& node : _nodes)
+            if (node.before.empty()) left = std::min(left, node.to.x), right = std::max(right, node.to.x);
+        line({left, ground}, {right, ground}, width, colour);
+        line({0, ground}, {0, ground + 70}, width, colour);
+    };
+    for (const Node& node : _nodes) line(node.from, node.to, Ink, ink);
+    ofGround(Ink, ink);
+    for (const Node& node : _nodes) line(node.from, node.to, Inner, grey);
+    for (const Node& node : _nodes)
+        if (node.gold > 0) line(node.from, node.from + (node.to - node.from) * node.gold, Inner, gold);
+    ofGround(Inner, gold);
+}
+
+/// What all members build together.
+class GuildUpgradeTreePopupView : public Popup {
+public:
+    GuildTree* upgrades = nullptr;
+    Image* avatar = nullptr;
+    Button *gemsPlus = nullptr, *leaderboard = nullptr, *info = nullptr;
+    FIELDS(upgrades, avatar, gemsPlus, leaderboard, info)
+    NEEDS(_guilds, _events, _avatars, _popups)
+    PopupName GetPopupName() const override { return PopupName::GuildsUpgradesTree; }
+    void Show() override;
+
+private:
+    GuildsService* _guilds = nullptr;
+    GuildEvents* _events = nullptr;
+    Avatars* _avatars = nullptr;
+    PopupService* _popups = nullptr;
+};
+
+void GuildUpgradeTreePopupView::Show() {
+    const auto& guild = _guilds->GetUserGuild();
+    avatar->SetPicture(_avatars->OfGuild(guild ? guild->Profile.avatarId : ""));
+    const auto opens = [this](Button* button, PopupName name) {
+        button->SetActive(_popups->CanShow(name));
+        _subscriptions += button->clicked.Subscribe([this, name] { _popups->Show(name); });
+    };
+    opens(gemsPlus, PopupName::Shop);
+    opens(leaderboard, PopupName::GuildUpgradeTreeLeaderboard);
+    opens(info, PopupName::GuildsUpgradeStats);
+    upgrades->Show(_guilds->GuildUpgrades());
+    // what changes below a window is shown when it has closed: nobody misses a node that lights up
+    const auto redraw = [this] {
+        if (_popups->IsOnTop(*this)) upgrades->Redraw();
+    };
+    _subscriptions += _events->OnGuildAllUpgradesUpdated.Subscribe(redraw);
+    _subscriptions += _popups->OnPopupReturnTopEvent().Signal().Subscribe(redraw);
+    Popup::Show();
+}
+}  // namespace
+
+void Flash(Tweens& tweens, Image& flare) {
+    flare.alpha = 1;
+    flare.Owner().SetScale(0.4f);
+    tweens.Scale(flare.Owner(), 1.3f, 0.6).With(Ease::CubicOut);
+    tweens.Fade(flare, 0, 0.6).With(Ease::QuadIn);
+}
+
+void RegisterGuildTree() {
+    Templates::Register<GuildUpgradeButton>("GuildUpgradeButton");
+    Templates::Register<GuildTree>("guildtree");
+    Templates::Register<GuildUpgradeTreePopupView>("GuildUpgradeTreePopupView");
+}
