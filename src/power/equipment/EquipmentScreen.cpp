@@ -335,6 +335,7 @@ public:
     bool IsPage() const override { return true; }
     using Popup::Show;
     void Show() override;
+    void Hide() override;
     EquipmentView* GetEquipmentView() const { return equipment; }
 
 private:
@@ -355,7 +356,6 @@ private:
 };
 
 void EquipmentPopupView::Show() {
-    tabs->SetLocked(Modules, !_unlock->IsUnlocked());
     _subscriptions += tabs->chosen.Subscribe([this](int tab) {
         const int side = tab < _tab ? -1 : 1;
         ShowTab(tab);
@@ -364,14 +364,25 @@ void EquipmentPopupView::Show() {
     _subscriptions +=
         tabs->lockedTapped.Subscribe([this](int) { ToastHelper::Refuse(_unlock->GetLockedConditionDescription()); });
     const auto mark = [this](const auto&) { MarkTabs(); };
-    _subscriptions += _events->OnEquipmentChanged.Subscribe([this] { MarkTabs(); });
+    const auto unlock = [this] {
+        tabs->SetLocked(Modules, !_unlock->IsUnlocked());  // the first module opens it
+        MarkTabs();
+    };
+    _subscriptions += _events->OnEquipmentChanged.Subscribe(unlock);
     _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe([this] { MarkTabs(); });
     _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(mark);
     _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(mark);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(mark);
     ShowTab(Gear);
-    MarkTabs();
+    unlock();
     Popup::Show();
+}
+
+/// What came while its tab was open has been seen.
+void EquipmentPopupView::Hide() {
+    if (_tab == Modules) _equipment->MarkPowerModulesAsViewed();
+    if (_tab == Gear) _equipment->MarkEquipmentItemsAsViewed();
+    Popup::Hide();
 }
 
 void EquipmentPopupView::ShowTab(int tab) {

@@ -14,7 +14,7 @@ public:
     Grid* results = nullptr;
     Button *keep = nullptr, *unmerge = nullptr;
     FIELDS(card, baseCard, flash, arrows, results, keep, unmerge)
-    NEEDS(_popups, _merging, _templates, _services)
+    NEEDS(_popups, _merging, _equipment, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::LevelDownEquipment; }
     void Show(const PopupParameters* parameters) override;
 
@@ -22,6 +22,7 @@ private:
     void TakeApart(const ItemRef& item);
     PopupService* _popups = nullptr;
     EquipmentMergeService* _merging = nullptr;
+    EquipmentService* _equipment = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
 };
@@ -47,6 +48,8 @@ void LevelDownEquipmentPopupView::Show(const PopupParameters* parameters) {
 void LevelDownEquipmentPopupView::TakeApart(const ItemRef& item) {
     _subscriptions.Clear();
     _merging->UnmergeItem(item);
+    item->Type == Loadout::PowerModulesKey ? _equipment->MarkPowerModulesAsViewed()  // the player has just seen them
+                                           : _equipment->MarkEquipmentItemsAsViewed();
     AudioHelper::Play("Upgrade");
     flash->alpha = 1;
     _tweens->Fade(*flash, 0, 0.4).With(Ease::QuadIn);
