@@ -131,10 +131,11 @@ void ItemCard::Draw(Painter& painter) {
     }
     painter.Draw(shine, rect);
     if (!isMoney && !isLocked) {
+        const float pipsAt = level.empty() ? 0.9f : 0.8f;  // above the level
         if (look.hasStuds) painter.Draw(studs, rect);
         if (look.hasCrest) painter.Draw(crest, at(0.5f, 0, 0.44f, 0.205f), look.text);
         for (int i = 0; i < look.pips; i++)
-            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, 0.9f, 0.16f, 0.16f), cream);
+            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, pipsAt, 0.16f, 0.16f), cream);
     }
     if (!amount.empty()) {
         const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
