@@ -279,10 +279,8 @@ class EquipmentPowerModulesView : public StoragePage {
 public:
     Element* beams = nullptr;
     FIELDS_WITH(StoragePage, beams)
-    void OnCreated() override {
-        StoragePage::OnCreated();
-        _places = Owner().GetAll<SlotView>();
-    }
+    NEEDS_WITH(StoragePage, _tweens)
+    void OnCreated() override;
 
 protected:
     bool IsGear() const override { return false; }
@@ -292,8 +290,17 @@ protected:
 
 private:
     const SlotGroup& Group() const { return _equipment->Loadout().GetSlotGroup(Loadout::PowerModulesKey); }
+    Tweens* _tweens = nullptr;
     std::vector<SlotView*> _places;
 };
+
+void EquipmentPowerModulesView::OnCreated() {
+    StoragePage::OnCreated();
+    _places = Owner().GetAll<SlotView>();
+    double delay = 0;
+    for (Object* beam : beams->Owner().Children())  // the light runs round the ring
+        _tweens->Fade(*beam->Get<Element>(), 0.5f, 1.6).With(Ease::SineInOut).After(delay += 0.32).Loop(-1, true);
+}
 
 void EquipmentPowerModulesView::RedrawLoadout() {
     for (int i = 0; i < int(_places.size()); i++) {
@@ -319,6 +326,10 @@ void EquipmentPowerModulesView::TryEquip(const ItemRef& item) {
     }
     if (const Slot* free = Group().GetFreeSlot()) return _equipment->EquipItem(item, free->Index);
     ToastHelper::Refuse(Texts::Get("EQUIPMENT_MODULE_UNEQUIP"));
+    for (SlotView* place : _places)
+        _tweens->Play(&place->Owner(), 0.4, [&object = place->Owner()](float share) {
+            object.SetRotation(std::sin(share * 25) * 7 * (1 - share));
+        });
 }
 
 // ---- the screen

@@ -60,8 +60,7 @@ public:
     ShipPanelView* panel = nullptr;
     ShipMainStatsView* mainStats = nullptr;
     CardList* ships = nullptr;
-    Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr;
-    Element* origin = nullptr;
+    Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr, *origin = nullptr;
     Label* originText = nullptr;
     FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText)
     NEEDS(_popups, _service, _events, _views)
@@ -86,6 +85,7 @@ void EquipmentSelectShipView::OnCreated() {
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
     _subscriptions +=
         alreadyEquipped->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
+    _subscriptions += origin->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("SHIPS_FROM_SOON")); });
     _subscriptions += buyForGems->clicked.Subscribe([this] { BuyWithGems(); });
     _subscriptions += upgrade->clicked.Subscribe([this] {
         const ShipUpgradePopupView::Parameters parameters(_selected->ShipId);
