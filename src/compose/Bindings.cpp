@@ -37,6 +37,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(Adventures),
     INSTALL(AnalyticsEvents),
     INSTALL(Arena),
+    INSTALL(ArenaLeagues),
     INSTALL(ArenaMenu),
     INSTALL(Artifacts),
     INSTALL(ArtifactScreens),
@@ -150,6 +151,8 @@ constexpr void (*GroupPveFightMode[])(Container&){
 
 constexpr void (*Views[])(){
     REGISTER(Adventures),
+    REGISTER(ArenaPopups),
+    REGISTER(ArenaTickets),
     REGISTER(ArtifactScreens),
     REGISTER(Backpack),
     REGISTER(Battle),
@@ -219,6 +222,7 @@ constexpr void (*Views[])(){
     REGISTER(RevivePopup),
     REGISTER(RewardViews),
     REGISTER(RunPopups),
+    REGISTER(RivalsPopup),
     REGISTER(RuntimeCurrencyDisplay),
     REGISTER(RestoreWithAd),
     REGISTER(Scenery),

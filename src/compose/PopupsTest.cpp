@@ -14,6 +14,7 @@
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
 #include "menu/settings/AccountDeletion.h"
+#include "modes/arena/ArenaPopup.h"
 #include "modes/hub/AdventureFight.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
@@ -175,6 +176,7 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->ShipId = "Ship16";
             return parameters;
         }
+        case PopupName::ArenaFightChangeLeaguePopup: return std::make_shared<ArenaFightChangeLeagueParameters>(3, 2);
         case PopupName::PilotFight:
         case PopupName::AlienFight:
         case PopupName::GroupPveFight:  // the last levels are the fullest

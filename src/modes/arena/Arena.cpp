@@ -132,6 +132,11 @@ std::string ArenaFightMenuService::GetProgressText() const {
     return _place ? Format(Texts::Get("BOARDS_PLACE"), {_place}) : "";
 }
 
+double ArenaFightMenuService::GetSecondsLeft() const {
+    const ArenaInfo* week = GetWeek();
+    return week ? double(week->endTime - _connection.GetClock().UtcSeconds()) : 0;
+}
+
 bool ArenaFightMenuService::HasNews() const { return IsUnlocked() && _tickets.HasAny(Ticket); }
 
 // ---- tickets

@@ -84,6 +84,7 @@ public:
     bool IsUnlocked() const override;
     std::string GetUnlockConfigDescription() const override;
     std::string GetProgressText() const override;
+    double GetSecondsLeft() const override;
     bool HasNews() const override;
 
     const ArenaFightBaseConfig& Config() const { return _config; }

@@ -19,6 +19,8 @@ public:
     virtual std::string GetUnlockConfigDescription() const = 0;
     /// How far the player is: "Level 28".
     virtual std::string GetProgressText() const = 0;
+    /// Until its event ends; 0: it has none.
+    virtual double GetSecondsLeft() const { return 0; }
     /// Something can be done or collected there right now.
     virtual bool HasNews() const = 0;
 };

@@ -9,6 +9,7 @@
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 /// One card: how far the player is, his tickets, and the way in. It is there only if its adventure is.
@@ -20,12 +21,14 @@ public:
     Button* enter = nullptr;
     Image *frame = nullptr, *ground = nullptr;
     Element *picture = nullptr, *tickets = nullptr, *film = nullptr, *redDot = nullptr, *locked = nullptr,
-            *lock = nullptr;
-    Label *levelText = nullptr, *ticketsText = nullptr, *filmsText = nullptr, *lockedText = nullptr;
+            *lock = nullptr, *time = nullptr;
+    Label *levelText = nullptr, *ticketsText = nullptr, *filmsText = nullptr, *lockedText = nullptr,
+          *timeText = nullptr;
     FIELDS(menu, ticket, lockedEdge, lockedGround, lockedShade, enter, frame, ground, picture, tickets, film, redDot,
-           locked, lock, levelText, ticketsText, filmsText, lockedText)
+           locked, lock, time, levelText, ticketsText, filmsText, lockedText, timeText)
     NEEDS(_services, _popups, _tweens, _tickets, _wallet)
     void OnCreated() override;
+    void OnUpdate() override;
     void Redraw();
 
 private:
@@ -68,6 +71,13 @@ void AdventureCardView::Redraw() {
     ticketsText->SetText(std::to_string(count));
     film->SetActive(isOpen && count == 0 && films > 0);
     filmsText->SetText(std::to_string(films));
+    time->SetActive(isOpen && _adventure->GetSecondsLeft() > 0);
+}
+
+void AdventureCardView::OnUpdate() {
+    const double left = _adventure->IsUnlocked() ? _adventure->GetSecondsLeft() : 0;
+    if (time->Owner().IsActiveSelf() != left > 0) Redraw();
+    if (left > 0) timeText->SetText(TimeTexts::ToShortCountdownString(left));
 }
 
 void AdventureCardView::Enter() {
@@ -82,9 +92,9 @@ void AdventureCardView::Enter() {
 /// The page of the adventures tab.
 class AdventuresPopupView : public Popup {
 public:
-    Button *home = nullptr, *shop = nullptr;
+    Button* shop = nullptr;
     std::vector<AdventureCardView*> card;
-    FIELDS(home, shop, card)
+    FIELDS(shop, card)
     NEEDS(_popups, _tabs)
     PopupName GetPopupName() const override { return PopupName::Adventures; }
     bool IsPage() const override { return true; }
@@ -98,7 +108,6 @@ private:
 void AdventuresPopupView::Show() {
     Popup::Show();
     shop->SetActive(_popups->CanShow(PopupName::Shop));
-    _subscriptions += home->clicked.Subscribe([this] { _tabs->ForceKey.Raise({HudKey::Home, ""}); });
     _subscriptions += shop->clicked.Subscribe([this] { _tabs->ForceKey.Raise({HudKey::Shop, ""}); });
     int shown = 0;
     for (AdventureCardView* each : card) {

@@ -1,0 +1,150 @@
+#include "app/AppInfo.h"
+#include "app/config/ConfigReference.h"
+#include "backend/profiles/PlayerProfileEndpoint.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "modes/arena/Arena.h"
+#include "modes/arena/ArenaPopup.h"
+#include "persistence/Migrations.h"
+#include "persistence/records/Social.h"
+#include "persistence/SaveRoot.h"
+#include "power/equipment/ItemCatalogue.h"
+#include "power/ships/ShipStatService.h"
+#include "social/ground/PilotRow.h"
+#include "social/ground/ServerList.h"
+#include "social/ground/Wishes.h"
+#include "social/profiles/ProfilePopup.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
+
+namespace {
+/// Five rivals. One is chosen at a time, and checked before the ticket is spent.
+class ArenaFightChallengePopupView : public Popup {
+public:
+    ServerList* rivals = nullptr;
+    Element* list = nullptr;
+    Image* league = nullptr;
+    Label *leagueName = nullptr, *playerPower = nullptr, *tickets = nullptr;
+    Button* refresh = nullptr;
+    FIELDS(rivals, list, league, leagueName, playerPower, tickets, refresh)
+    NEEDS(_popups, _loading, _match, _arena, _board, _profiles, _visits, _wishes, _wallet, _leagues, _ships, _items,
+          _templates, _services, _save, _random)
+    PopupName GetPopupName() const override { return PopupName::ArenaFightChallenge; }
+    void Show() override;
+
+private:
+    void Load();
+    void AddRival(const ArenaOpponent& rival);
+    void Choose(const ArenaOpponent& rival);
+    void Fight(const ArenaOpponent& rival, const PvpProfile& profile);
+    /// This game knows all that he flies.
+    bool CanFight(const PvpProfile& profile) const;
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    ArenaMatch* _match = nullptr;
+    ArenaFightMenuService* _arena = nullptr;
+    ArenaEndpoint* _board = nullptr;
+    PlayerProfileEndpoint* _profiles = nullptr;
+    ProfileVisits* _visits = nullptr;
+    WishService* _wishes = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    ConfigReference<ArenaLeagueVisualConfig>* _leagues = nullptr;
+    ShipStatService* _ships = nullptr;
+    ItemCatalogue* _items = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    ICommandApplier* _save = nullptr;
+    Random* _random = nullptr;
+};
+
+void ArenaFightChallengePopupView::Show() {
+    Popup::Show();
+    const auto& own = (*_leagues)->GetLeagueById(_save->Get<ArenaFightSave>().LastLeague);
+    league->SetPicture(own.Icon);
+    leagueName->SetKey(own.LocalizationTag);
+    playerPower->SetText(NotationHelper::ToNotationFloor(_save->Get<PlayerProfileSave>().PowerLevel));
+    tickets->SetText(NotationHelper::ToNotationFloor(_wallet->GetCurrencyAmount("ArenaFightTicket")));
+    _subscriptions += refresh->clicked.Subscribe([this] { Load(); });
+    Load();
+}
+
+void ArenaFightChallengePopupView::Load() {
+    rivals->Load([this] { return _board->GetLeaderboard(); },
+                 [this](const LeaderboardRecords& board) {
+                     const std::string& own = _save->Get<SaveRoot>().GameServerID;
+                     const auto found =
+                         ArenaOpponentListCalculator(board.leaderboardRecords, own, *_random).GetOpponentList();
+                     list->Owner().DestroyChildren();
+                     for (const ArenaOpponent& rival : found) AddRival(rival);
+                     SlideIn(*_tweens, *list, 1);
+                     return !found.empty();
+                 });
+}
+
+void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival) {
+    const char* view = rival.GroupIndex ? "Rival" : "FirstRival";
+    auto& row = _templates->Instantiate<PilotRowView>(view, list->Owner(), *_services);
+    const LeaderboardRecord& record = rival.Record;
+    const std::string guild = record.guildName.ToText();
+    row.Show({.Name = record.displayName.ToText(),
+              .Detail = guild.empty() ? Texts::Get("GENERIC_NONE") : guild,
+              .AvatarId = record.avatarId,
+              .Power = record.powerLevel,
+              .Place = rival.Rank,
+              .Value = NotationHelper::ToNotationFloor(record.score),
+              .Buttons = {{"challenge", [this, rival] { Choose(rival); }}, {"profile", [this, id = record.userId] {
+                                                                                _subscriptions +=
+                                                                                    _visits->FetchAndDisplayProfile(id);
+                                                                            }}}});
+    auto& face = *row.Get<Element>();
+    face.Part<Label>("winPoints").SetText(Format("+{0}", {rival.PointsToWin()}));
+    face.Part<Label>("losePoints").SetText(Format("-{0}", {rival.PointsToLose()}));
+}
+
+void ArenaFightChallengePopupView::Choose(const ArenaOpponent& rival) {
+    _subscriptions += _wishes->Ask(
+        {.Otherwise = "CONNECTION_LOST_TICKET"},
+        [this, rival] { return _profiles->GetPvpProfile(rival.Record.userId); },
+        [this, rival](const PvpProfile& profile) { Fight(rival, profile); });
+}
+
+bool ArenaFightChallengePopupView::CanFight(const PvpProfile& profile) const {
+    try {
+        if (AppVersion::Parse(profile.userProfile.userProfileStorage.clientVersion) >
+            AppVersion::Parse(AppInfo::Version))
+            return false;
+    } catch (const DataError&) {
+        return false;
+    }
+    const auto& slots = profile.userEquipment.equipmentSlots;
+    const auto& ships = _ships->GetAllShipsData();
+    return std::any_of(ships.begin(), ships.end(),
+                       [&](const ShipData& ship) { return ship.ShipId == profile.userShip.shipId; }) &&
+           std::all_of(slots.begin(), slots.end(), [&](const ProfileSlot& slot) {
+               return slot.itemId.empty() || !_items->GetItemData(slot.itemId).Id.empty();
+           });
+}
+
+void ArenaFightChallengePopupView::Fight(const ArenaOpponent& rival, const PvpProfile& profile) {
+    const ArenaInfo* week = _arena->GetWeek();
+    if (!week) return ToastHelper::Refuse(Texts::Get("ARENA_OVER"));
+    if (!CanFight(profile)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
+    _match->Choose(profile, rival.GroupIndex, week->eventId);
+    AudioHelper::Play("Launch");
+    _popups->HideAll();
+    LoadSceneParameters scene;
+    scene.SceneName = SceneNames::ArenaFightMode;
+    _loading->Load(std::move(scene));
+}
+}  // namespace
+
+void RegisterRivalsPopup() { Templates::Register<ArenaFightChallengePopupView>("ArenaFightChallengePopupView"); }

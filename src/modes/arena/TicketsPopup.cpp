@@ -1,0 +1,86 @@
+#include "economy/wallet/PriceViews.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "modes/arena/Arena.h"
+#include "store/films/RewardedAdButton.h"
+#include "store/offers/BuyButton.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// Tickets for a film, for gems, and for money: so many of each a day.
+class ArenaFightPurchaseTicketsPopupView : public Popup {
+public:
+    Element *film = nullptr, *gems = nullptr, *offers = nullptr;
+    FIELDS(film, gems, offers)
+    NEEDS(_arena, _tickets, _events, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::ArenaFightPurchaseTicketsPopup; }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    struct Offer {
+        const ArenaFightOfferData* data;
+        Element* view;
+    };
+    void AddOffer(const ArenaFightOfferData& offer);
+    void Redraw();
+    static void ShowLine(Element& line, double tickets, int left);
+    ArenaFightMenuService* _arena = nullptr;
+    DailyTicketService* _tickets = nullptr;
+    PlayerWalletEvents* _events = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<Offer> _offers;
+};
+
+void ArenaFightPurchaseTicketsPopupView::Show() {
+    Popup::Show();
+    _subscriptions += film->Part<Button>("watch").Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe(
+        [this] { _tickets->TakeForFilm(ResourceType::ArenaFightTicket); });
+    auto& price = *gems->Part<Button>("buy").Get<GemsPriceButton>();
+    price.SetCost(_arena->Config().GemsCost);
+    _subscriptions += price.OnButtonClicked.Subscribe([this] {
+        if (!_arena->BuyTicketWithGems()) ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
+    });
+    for (const ArenaFightOfferData& offer : _arena->GetOffers()) AddOffer(offer);
+    _subscriptions += _events->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    Redraw();
+}
+
+void ArenaFightPurchaseTicketsPopupView::AddOffer(const ArenaFightOfferData& offer) {
+    auto& line = *_templates->Instantiate("ArenaOffer", offers->Owner(), *_services).Get<Element>();
+    line.Part<Button>("buy").Get<IapButtonView>()->Init(offer.offer_id);
+    _offers.push_back({&offer, &line});
+}
+
+void ArenaFightPurchaseTicketsPopupView::ShowLine(Element& line, double tickets, int left) {
+    line.Part<Label>("amount").SetText(
+        Format(Texts::Get("ADVENTURES_ARENA_FIGHT_PURCHASE_TICKETS_QUANTITY"), {tickets}));
+    line.Part<Label>("left").SetText(Format(Texts::Get(Keys::AvailableDif), {left}));
+    for (const char* button : {"watch", "buy"})
+        if (Object* found = line.Owner().Find(button)) found->SetActive(left > 0);
+    line.Part<Element>("waits").SetActive(left < 1);
+}
+
+void ArenaFightPurchaseTicketsPopupView::Redraw() {
+    const ArenaFightBaseConfig& config = _arena->Config();
+    ShowLine(*film, config.TicketsByWatchAd, _tickets->FilmsLeft(ResourceType::ArenaFightTicket));
+    ShowLine(*gems, config.TicketsByGems, _arena->GetGemsTicketsLeft());
+    for (const auto& [offer, line] : _offers) ShowLine(*line, offer->rewards.front().Amount, _arena->GetUses(*offer));
+}
+
+/// All of them come back with the new day.
+void ArenaFightPurchaseTicketsPopupView::OnUpdate() {
+    const double seconds = double(_tickets->SecondsToNext(ResourceType::ArenaFightTicket));
+    const std::string left = TimeTexts::ToShortCountdownString(seconds);
+    for (Label* time : Owner().GetAll<Label>())
+        if (time->Name() == "time" && time->Shown() != left) time->SetText(left);
+}
+}  // namespace
+
+void RegisterArenaTickets() {
+    Templates::Register<ArenaFightPurchaseTicketsPopupView>("ArenaFightPurchaseTicketsPopupView");
+}
