@@ -187,6 +187,7 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::GroupPveFightWin:
             return std::make_shared<AdventureFightWinParameters>(
                 game.Service<AdventureFights>().Find(PopupName::PilotFight)->Win(9));
+        case PopupName::ProfileGuildLeaderActions:
         case PopupName::Profile: {  // his own, with all that he can change
             auto pilot = std::make_shared<ProfilePopupParameters>();
             pilot->Name = "MMMMMMMMMMMMMMMMMM", pilot->GuildName = "WWWWWWWWWWWWWWWWWW";

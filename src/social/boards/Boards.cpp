@@ -92,6 +92,7 @@ void BoardView::Show(BoardKind board) {
     list->Load([this] { return Ask(); },
                [this](const BoardRows& rows) {
                    const bool isFirst = _rows.empty();
+                   _rowsToRise = isFirst ? 10 : 0;
                    _rows = rows;
                    Draw();
                    if (isFirst) RiseSteps();
@@ -158,6 +159,10 @@ void BoardView::Draw() {
         const auto& [promoted, demoted] = _board.League;
         card.Find("promotion")->SetActive(promoted && place == std::max(promoted, OnSteps) + 1);
         card.Find("demotion")->SetActive(demoted && demoted < count && place == demoted + 1);
+        if (_rowsToRise-- <= 0) return;
+        auto& row = *card.Get<Element>();
+        row.alpha = 0;
+        _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * index).Unscaled();
     });
     if (_board.Player) player->Show(RowOf(*_board.Player, _standing.Place));
 }

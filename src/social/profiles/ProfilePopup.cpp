@@ -126,6 +126,26 @@ void ProfileEquipmentSlotView::Show(const WornItem* worn, double shipDamage) {
     card->Card().level = hasLevel ? Format(Texts::Get(Keys::LevelShort), {worn->Level + 1}) : "";
 }
 
+// ---- what others let the player do with a pilot
+
+void Offer(const Maybe<ProfileActionsView>& actions, const ProfilePopupParameters& pilot) {
+    if (!actions) return;
+    const bool acts = actions->GetActionType() == pilot.ActionsType;
+    actions->SetActive(acts);
+    if (acts) actions->Show(pilot);
+}
+
+class ProfileGuildLeaderActionsPopupView : public Popup {
+public:
+    Maybe<ProfileActionsView> actions;
+    FIELDS(actions)
+    PopupName GetPopupName() const override { return PopupName::ProfileGuildLeaderActions; }
+    void Show(const PopupParameters* parameters) override {
+        Popup::Show();
+        Offer(actions, dynamic_cast<const ProfilePopupParameters&>(*parameters));
+    }
+};
+
 // ---- the page
 
 class ProfilePopupView : public Popup {
@@ -175,11 +195,7 @@ void ProfilePopupView::Show(const PopupParameters* parameters) {
     DrawArtifacts();
     own->SetActive(_pilot.Authority);
     if (_pilot.Authority) ShowOwn();
-    if (actions) {
-        const bool acts = actions->GetActionType() == _pilot.ActionsType;
-        actions->SetActive(acts);
-        if (acts) actions->Show(_pilot);
-    }
+    Offer(actions, _pilot);
     _subscriptions += tabs->chosen.Subscribe([this](int tab) { SelectTab(tab); });
     SelectTab(0);
     FlyIn();
@@ -317,5 +333,6 @@ private:
 void RegisterProfileViews() {
     Templates::Register<ProfileEquipmentSlotView>("ProfileEquipmentSlotView");
     Templates::Register<ProfilePopupView>("ProfilePopupView");
+    Templates::Register<ProfileGuildLeaderActionsPopupView>("ProfileGuildLeaderActionsPopupView");
     Templates::Register<ProfileEntryPoint>("ProfileEntryPoint");
 }
