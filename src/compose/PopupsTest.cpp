@@ -25,6 +25,7 @@
 #include "power/ships/ShipUpgradePopup.h"
 #include "power/upgrades/UpgradeViews.h"
 #include "prompts/RateUs.h"
+#include "social/boards/Boards.h"
 #include "social/boards/Prizes.h"
 #include "social/mailbox/MailboxPopups.h"
 #include "social/profiles/ProfilePopup.h"
@@ -196,6 +197,18 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             pilot->Artifacts = game.Service<IArtifactService>().GetArtifacts();
             pilot->HasGuilds = pilot->Authority = true;
             return pilot;
+        }
+        case PopupName::DigEventLeaderboardPopup:
+        case PopupName::GuildsBossGlobalLeaderboardPopup:
+        case PopupName::GuildsBossUserLeaderboardPopup:
+        case PopupName::GuildUpgradeTreeLeaderboard:
+        case PopupName::SurvivalLeaderboardPopup:
+        case PopupName::VoidBreakerLeaderboardPopup: {
+            auto& boards = game.Service<Leaderboards>();
+            BoardKind board = BoardKind::Of(boards.Get(LeaderboardId::VoidBreaker));
+            board.Player = game.Service<BoardService>().GetPlayerEntry(3);
+            board.Event = {"", 0, &boards.leagueResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
+            return std::make_shared<BoardPopupParameters>(name, Texts::Get("BOARDS_RANKING"), std::move(board));
         }
         case PopupName::ArenaFightLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41});

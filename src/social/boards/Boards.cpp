@@ -14,6 +14,7 @@
 #include "social/ground/ServerList.h"
 #include "social/profiles/ProfilePopup.h"
 #include "social/profiles/Profiles.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 // ---- where the rows come from
@@ -88,6 +89,8 @@ void BoardView::Show(BoardKind board) {
     _subscriptions.Clear();
     prizes->SetActive(false);
     player->SetActive(_board.Player.has_value());
+    if (_board.Light)
+        for (Image* picture : light) picture->tint = *_board.Light;
     Draw();
     list->Load([this] { return Ask(); },
                [this](const BoardRows& rows) {
@@ -95,10 +98,11 @@ void BoardView::Show(BoardKind board) {
                    _rowsToRise = isFirst ? 10 : 0;
                    _rows = rows;
                    Draw();
-                   if (isFirst) RiseSteps();
+                   if (isFirst) LandOnSteps();
                    return !rows.empty();
                });
     if (_board.Event) _info = AskForPrizes();
+    RiseSteps();
 }
 
 void BoardView::OnUpdate() {
@@ -196,12 +200,52 @@ void BoardView::Open(const LeaderboardEntry& entry) {
 void BoardView::RiseSteps() {
     double delay = 0;
     for (PilotRowView* step : {third, second, first}) {
-        auto* element = step->Get<Element>();
-        const Vec2 place = std::exchange(element->shift, element->shift + Vec2{0, 500});
-        _tweens->Shift(*element, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
+        auto& element = *step->Get<Element>();
+        const Vec2 place = std::exchange(element.shift, element.shift + Vec2{0, 500});
+        _tweens->Shift(element, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
         delay += 0.09;
     }
 }
 
+/// Whoever is on them comes down from above.
+void BoardView::LandOnSteps() {
+    double delay = 0;
+    for (PilotRowView* step : {third, second, first}) {
+        for (Element* part : step->somebody) {
+            part->alpha = 0;
+            _tweens->Fade(*part, 1, 0.16).After(delay).Unscaled();
+        }
+        Element& ship = *step->somebody.front();
+        const Vec2 place = std::exchange(ship.shift, ship.shift - Vec2{0, 160});
+        _tweens->Shift(ship, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
+        delay += 0.09;
+    }
+}
+
+// ---- a popup of its own
+
+namespace {
+class BoardPopupView : public Popup {
+public:
+    BoardView* board = nullptr;
+    Label* title = nullptr;
+    FIELDS(board, title)
+    PopupName GetPopupName() const override { return _name; }
+    void Show(const PopupParameters* parameters) override {
+        const auto& shown = dynamic_cast<const BoardPopupParameters&>(*parameters);
+        _name = shown.Name;
+        Popup::Show();
+        title->SetText(shown.Title);
+        board->Show(shown.Board);
+    }
+
+private:
+    PopupName _name{};
+};
+}  // namespace
+
 void InstallBoards(Container& container) { container.Bind<BoardService>(); }
-void RegisterBoards() { Templates::Register<BoardView>("BoardView"); }
+void RegisterBoards() {
+    Templates::Register<BoardView>("BoardView");
+    Templates::Register<BoardPopupView>("BoardPopupView");
+}

@@ -3,11 +3,13 @@
 #include "engine/scene/Object.h"
 #include "social/boards/Standing.h"
 #include "ui/popups/PopupName.h"
+#include "ui/popups/PopupParameters.h"
 
 class Button;
 class CardList;
 class ICommandApplier;
 class IPlayerGuild;
+class Image;
 class PilotRowView;
 class PlayerProfileService;
 class PopupService;
@@ -38,6 +40,7 @@ struct BoardKind {
 
     Sorting Order = Sorting::Descending;
     std::string Icon = "ic_bolt";  // beside what the board ranks by
+    std::optional<Colour> Light;   // behind the first three; else that of the layout
     /// How that reads, and what stands below a name: else the whole number, and the pilot's guild.
     std::function<std::string(const LeaderboardEntry&)> Value, Detail;
     bool IsOfGuilds = false;
@@ -86,7 +89,8 @@ public:
     ServerList* list = nullptr;
     CardList* cards = nullptr;
     Button* prizes = nullptr;
-    FIELDS(first, second, third, player, list, cards, prizes)
+    std::vector<Image*> light;
+    FIELDS(first, second, third, player, list, cards, prizes, light)
     NEEDS(_boards, _rewards, _profiles, _popups, _tweens)
     void Show(BoardKind board);
     /// The player has done better while he looks.
@@ -100,6 +104,7 @@ private:
     PilotRow RowOf(const LeaderboardEntry& entry, int place);
     void Open(const LeaderboardEntry& entry);
     void RiseSteps();
+    void LandOnSteps();
     bool IsOver() const;
     BoardService* _boards = nullptr;
     class LeaderboardRepository* _rewards = nullptr;
@@ -112,4 +117,16 @@ private:
     int _rowsToRise = 0;
     Subscriptions _subscriptions;
     Task<> _info;
+};
+
+/// Opens a popup that is nothing but one board. Each event has a name of its own for it:
+///
+///     _popups->Show(PopupName::SurvivalLeaderboardPopup,
+///                   BoardPopupParameters(PopupName::SurvivalLeaderboardPopup, Texts::Get("BOARDS_RANKING"), board));
+struct BoardPopupParameters : PopupParameters {
+    BoardPopupParameters(PopupName name, std::string title, BoardKind board)
+        : Name(name), Title(std::move(title)), Board(std::move(board)) {}
+    PopupName Name;
+    std::string Title;
+    BoardKind Board;
 };

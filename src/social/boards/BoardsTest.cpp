@@ -176,13 +176,14 @@ TEST(EventBoard, EndsUnderThePlayersEyes) {
         told += line.find("update_user_league_score") != std::string_view::npos;
     });
 
-    BoardView& view = *popups.Show(PopupName::MainMenuLeaderboard).Owner().Find("power")->Get<BoardView>();
     BoardKind board = BoardKind::Of(leaderboards.Get(LeaderboardId::VoidBreaker));
     board.Player = boards.GetPlayerEntry(3);
     board.Event = {result, rift.end, &leaderboards.leagueResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
-    game.Frames(60);
-    told = 0;
-    view.Show(board);
+    BoardView& view = *popups
+                           .Show(PopupName::VoidBreakerLeaderboardPopup,
+                                 BoardPopupParameters(PopupName::VoidBreakerLeaderboardPopup, "Ranking", board))
+                           .Owner()
+                           .GetAll<BoardView>()[0];
     game.Until([&] { return view.list->GetState() == ServerList::State::Rows && view.prizes->IsActive(); });
     EXPECT_EQ(told, 1);
     const auto place = [&] { return view.player->Owner().Find("place")->Get<Label>()->Shown(); };
