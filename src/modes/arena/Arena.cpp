@@ -1,5 +1,6 @@
 #include "modes/arena/Arena.h"
 
+#include "app/AppInfo.h"
 #include "app/config/ConfigReference.h"
 #include "backend/connection/Connection.h"
 #include "backend/reports/Analytics.h"
@@ -8,7 +9,10 @@
 #include "engine/core/Sheet.h"
 #include "engine/platform/Platform.h"
 #include "engine/ui/Texts.h"
+#include "persistence/Migrations.h"
 #include "persistence/SaveRoot.h"
+#include "power/equipment/ItemCatalogue.h"
+#include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
 #include "store/sale/Sale.h"
 #include "ui/texts/Localization.h"
@@ -20,6 +24,22 @@ constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
 }  // namespace
 
 // ---- one match
+
+bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemCatalogue& items) {
+    try {
+        const std::string& version = rival.userProfile.userProfileStorage.clientVersion;
+        if (AppVersion::Parse(version) > AppVersion::Parse(AppInfo::Version)) return false;
+    } catch (const DataError&) {
+        return false;
+    }
+    const auto& known = ships.GetAllShipsData();
+    const auto& slots = rival.userEquipment.equipmentSlots;
+    return std::any_of(known.begin(), known.end(),
+                       [&](const ShipData& ship) { return ship.ShipId == rival.userShip.shipId; }) &&
+           std::all_of(slots.begin(), slots.end(), [&](const ProfileSlot& slot) {
+               return slot.itemId.empty() || !items.GetItemData(slot.itemId).Id.empty();
+           });
+}
 
 void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId) {
     _preferences.Set(Wins, 0);

@@ -10,6 +10,7 @@
 class AnalyticsEventsSender;
 class IapPendingRewardService;
 class IPowerSourceBreakdownService;
+class ItemCatalogue;
 class PlayerProfileEndpoint;
 class PlayerWalletEvents;
 class PlayerWalletService;
@@ -32,6 +33,9 @@ struct ArenaFightOfferData {
     int limit = 0;
     FIELDS(offer_id, rewards, limit)
 };
+
+/// This game knows all that the rival flies. A newer one may have other ships.
+bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemCatalogue& items);
 
 /// One match against one rival: whoever wins two of three rounds has won it. The rounds are counted outside of the save,
 /// so a match that breaks off is over, and its ticket is spent.

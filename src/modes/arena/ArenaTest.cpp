@@ -5,6 +5,8 @@
 #include "engine/core/Random.h"
 #include "engine/services/ServiceControl.h"
 #include "modes/arena/Arena.h"
+#include "power/equipment/ItemCatalogue.h"
+#include "power/ships/ShipStatService.h"
 
 namespace {
 /// Pilots "0", "1" …, the best first.
@@ -103,6 +105,21 @@ TEST_F(ArenaGame, AWonMatchThatCannotBeReportedGivesItsTicketBack) {
     EXPECT_EQ(Tickets(), 0);
     EXPECT_FALSE(Report());
     EXPECT_EQ(Tickets(), 1);
+}
+
+TEST_F(ArenaGame, ARivalOfANewerGameIsRefused) {
+    const auto canFight = [&](const char* version, const char* ship, const char* weapon) {
+        PvpProfile rival;
+        rival.userProfile.userProfileStorage.clientVersion = version;
+        rival.userShip.shipId = ship;
+        rival.userEquipment.equipmentSlots = {{"Weapon", 0, 3, weapon}, {"Weapon", 1, 0, ""}};
+        return CanFight(rival, game.Service<ShipStatService>(), game.Service<ItemCatalogue>());
+    };
+    EXPECT_TRUE(canFight("0.9.5", "Ship3", "Missile1_r3"));
+    EXPECT_FALSE(canFight("99.0.0", "Ship3", "Missile1_r3"));
+    EXPECT_FALSE(canFight("a bird", "Ship3", "Missile1_r3"));
+    EXPECT_FALSE(canFight("0.9.5", "Ship99", "Missile1_r3"));
+    EXPECT_FALSE(canFight("0.9.5", "Ship3", "Catapult1_r3"));
 }
 
 TEST_F(ArenaGame, TicketsForGemsAndOffersHaveADailyEnd) {

@@ -1,4 +1,3 @@
-#include "app/AppInfo.h"
 #include "app/config/ConfigReference.h"
 #include "backend/profiles/PlayerProfileEndpoint.h"
 #include "economy/wallet/Wallet.h"
@@ -9,11 +8,8 @@
 #include "engine/ui/Texts.h"
 #include "modes/arena/Arena.h"
 #include "modes/arena/ArenaPopup.h"
-#include "persistence/Migrations.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveRoot.h"
-#include "power/equipment/ItemCatalogue.h"
-#include "power/ships/ShipStatService.h"
 #include "social/ground/PilotRow.h"
 #include "social/ground/ServerList.h"
 #include "social/ground/Wishes.h"
@@ -46,8 +42,6 @@ private:
     void AddRival(const ArenaOpponent& rival);
     void Choose(const ArenaOpponent& rival);
     void Fight(const ArenaOpponent& rival, const PvpProfile& profile);
-    /// This game knows all that he flies.
-    bool CanFight(const PvpProfile& profile) const;
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     ArenaMatch* _match = nullptr;
@@ -117,27 +111,10 @@ void ArenaFightChallengePopupView::Choose(const ArenaOpponent& rival) {
         [this, rival](const PvpProfile& profile) { Fight(rival, profile); });
 }
 
-bool ArenaFightChallengePopupView::CanFight(const PvpProfile& profile) const {
-    try {
-        if (AppVersion::Parse(profile.userProfile.userProfileStorage.clientVersion) >
-            AppVersion::Parse(AppInfo::Version))
-            return false;
-    } catch (const DataError&) {
-        return false;
-    }
-    const auto& slots = profile.userEquipment.equipmentSlots;
-    const auto& ships = _ships->GetAllShipsData();
-    return std::any_of(ships.begin(), ships.end(),
-                       [&](const ShipData& ship) { return ship.ShipId == profile.userShip.shipId; }) &&
-           std::all_of(slots.begin(), slots.end(), [&](const ProfileSlot& slot) {
-               return slot.itemId.empty() || !_items->GetItemData(slot.itemId).Id.empty();
-           });
-}
-
 void ArenaFightChallengePopupView::Fight(const ArenaOpponent& rival, const PvpProfile& profile) {
     const ArenaInfo* week = _arena->GetWeek();
     if (!week) return ToastHelper::Refuse(Texts::Get("ARENA_OVER"));
-    if (!CanFight(profile)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
+    if (!CanFight(profile, *_ships, *_items)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
     _match->Choose(profile, rival.GroupIndex, week->eventId);
     AudioHelper::Play("Launch");
     _popups->HideAll();

@@ -1,5 +1,6 @@
 #include "modes/hub/FightPanels.h"
 
+#include "economy/effects/VisualEffects.h"
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/scene/Templates.h"
@@ -50,8 +51,10 @@ void AdventureRewardsContainer::SetAsClaimed() {
 
 void AdventureSweepTicketsView::OnCreated() {
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
-    _subscriptions += film->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe(
-        [this] { _tickets->TakeForFilm(ticket); });
+    _subscriptions += film->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
+        _effects->OnPlayResourceFXEvent.Raise({std::string(NameOf(ticket)), 1, {film->ToScreen() * Vec2{}}});
+        _tickets->TakeForFilm(ticket);
+    });
     Redraw();
 }
 

@@ -10,6 +10,7 @@ class PopupService;
 class RewardCardView;
 class RewardViewService;
 class Templates;
+class VisualEffectsEvents;
 struct RewardData;
 
 /// What a level pays. Behind the plain cards stand those that monthly cards add, the locked ones last.
@@ -40,7 +41,7 @@ public:
     Element* waits = nullptr;
     Label *spendText = nullptr, *filmsLeft = nullptr, *time = nullptr;
     FIELDS(ticket, spend, film, waits, spendText, filmsLeft, time)
-    NEEDS(_tickets, _wallet)
+    NEEDS(_tickets, _wallet, _effects)
     void OnCreated() override;
     void OnUpdate() override;
     /// Nothing of it is there unless it is offered. Where nothing else is, it takes all the room.
@@ -50,5 +51,6 @@ private:
     void Redraw();
     DailyTicketService* _tickets = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     Subscriptions _subscriptions;
 };
