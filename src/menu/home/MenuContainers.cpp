@@ -1,3 +1,4 @@
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
@@ -8,13 +9,28 @@ int CountShown(Element& bubbles) {
     return int(std::count_if(all.begin(), all.end(), [](const Object* bubble) { return bubble->IsActiveSelf(); }));
 }
 
+/// When home opens they pop up from top to bottom, after the planet.
+void PopUp(Element& bubbles, Tweens& tweens) {
+    double delay = 0.2;
+    for (Object* bubble : bubbles.Owner().Children()) {
+        if (!bubble->IsActiveSelf()) continue;
+        bubble->SetScale(0);
+        tweens.Scale(*bubble, 1, 0.25).With(Ease::BackOut).After(delay += 0.035);
+    }
+}
+
 /// Has a ground only while a bubble stands on it.
 class BubbleIconsContainerView : public Component {
 public:
     Image* background = nullptr;
     Element* bubbles = nullptr;
     FIELDS(background, bubbles)
+    NEEDS(_tweens)
+    void OnStart() override { PopUp(*bubbles, *_tweens); }
     void OnUpdate() override;
+
+private:
+    Tweens* _tweens = nullptr;
 };
 
 void BubbleIconsContainerView::OnUpdate() { background->SetActive(CountShown(*bubbles) > 0); }
@@ -27,9 +43,12 @@ public:
     Image *scrollEnabledBackground = nullptr, *scrollDisabledBackground = nullptr;
     int elementsToEnableScroll = 6;
     FIELDS(scroll, bubbles, scrollEnabledBackground, scrollDisabledBackground, elementsToEnableScroll)
+    NEEDS(_tweens)
+    void OnStart() override { PopUp(*bubbles, *_tweens); }
     void OnUpdate() override;
 
 private:
+    Tweens* _tweens = nullptr;
     int _shown = -1;
 };
 

@@ -35,6 +35,8 @@ private:
     void ShowMode();
     void SelectPlanet(int planetId, int direction = 0);
     void LoadPlanetData(int planetId);
+    /// The old one turns into it.
+    void ShowSky(Colour top, Colour bottom);
     /// A dot on the way to another planet whose rewards wait.
     void ShowWaitingRewards();
     void ShowLockedNotice();
@@ -44,7 +46,7 @@ private:
     PlanetHardMilestoneService* _hardRewards = nullptr;
     ILevelProgressionRepository* _run = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
-    Tween _slide, _fade, _punch;
+    Tween _slide, _fade, _punch, _skyTurns;
 };
 
 void TitlePopupView::OnStart() {
@@ -78,7 +80,7 @@ void TitlePopupView::SelectPlanet(int planetId, int direction) {
     _planets->SetLastSessionUnlockedPlanet(0);
     _planets->SetSelectedPlanet(planetId);
     LoadPlanetData(planetId);
-    if (direction == 0) return;
+    if (direction == 0) return _skyTurns.Complete();
     _slide.Kill();
     _fade.Kill();
     hero->shift.x = 300 * float(direction);
@@ -94,8 +96,7 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     const PlanetViewData& view = views.GetPlanetData(planetId);
     const PlanetTypeViewData& kind = views.GetPlanetTypeData(_planets->GetPlanetType(planetId));
 
-    sky->colour = kind.PlanetTypeBackground.at(0);
-    sky->bottom = kind.PlanetTypeBackground.at(1);
+    ShowSky(kind.PlanetTypeBackground.at(0), kind.PlanetTypeBackground.at(1));
     glow->tint = kind.PlanetTypeMaterial;
     number->SetText(Format(Texts::Get(Keys::PlanetTitle), {planetId + 1, view.GetPlanetName()}));
     number->SetColour(kind.PlanetTypeMaterial);
@@ -127,6 +128,14 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     start->SetActive(isOpen);
     locked->SetActive(!isOpen);
     ShowWaitingRewards();
+}
+
+void TitlePopupView::ShowSky(Colour top, Colour bottom) {
+    _skyTurns.Kill();
+    _skyTurns = _tweens->Play(&sky->Owner(), 0.22, [=, this, from = sky->colour, below = sky->bottom](float share) {
+        sky->colour = Lerp(from, top, share);
+        sky->bottom = Lerp(below, bottom, share);
+    });
 }
 
 void TitlePopupView::ShowWaitingRewards() {
