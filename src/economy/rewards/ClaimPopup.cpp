@@ -11,8 +11,9 @@ class RewardClaimPopupView : public Popup {
 public:
     Button* claim = nullptr;
     Element* ribbon = nullptr;
+    Label* adds = nullptr;
     RewardClaimContainer* container = nullptr;
-    FIELDS(claim, ribbon, container)
+    FIELDS(claim, ribbon, adds, container)
     NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::RewardClaim; }
     bool EndsPrompts() const override { return true; }
@@ -28,6 +29,7 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
     const auto& given = dynamic_cast<const RewardClaimPopupParameters&>(*parameters);
     Popup::Show();
     if (!given.LocalizationKey.empty()) ribbon->Part<Label>("label").SetKey(given.LocalizationKey);
+    if (!given.PreviewsKey.empty()) adds->SetKey(given.PreviewsKey);
     _subscriptions += claim->clicked.Subscribe([this] {
         SetActive(false);
         _claimed.Raise();

@@ -10,6 +10,7 @@ struct RewardClaimPopupParameters : PopupParameters {
     std::vector<RewardHandler> Rewards;  // given already
     std::vector<PreviewReward> PreviewRewards;
     std::string LocalizationKey;
+    std::string PreviewsKey;  // who would have added them; empty: a Premium lane
     std::function<void()> OnPurchasePossibleClicked;
     std::string OnPurchaseText;
 };

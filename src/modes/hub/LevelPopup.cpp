@@ -123,6 +123,7 @@ void FightLevelsPopupView::Sweep() {
     if (!swept) return;
     RewardClaimPopupParameters claim(swept->Rewards);
     claim.PreviewRewards = swept->PreviewRewards;
+    claim.PreviewsKey = "FIGHT_CARD_BONUS";
     _popups->Show(PopupName::RewardClaim, claim);
 }
 }  // namespace
