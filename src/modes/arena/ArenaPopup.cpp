@@ -80,10 +80,9 @@ void ArenaFightPopupView::OnUpdate() {
 
 void ArenaFightPopupView::ShowWeek() {
     const ArenaInfo* week = _arena->GetWeek();
-    const int now = week ? week->eventId : 0;
-    const bool isNew = now && now != std::exchange(_shownWeek, now);
+    const int now = week ? week->eventId : 0, before = std::exchange(_shownWeek, now);
     ShowButtons();
-    if (isNew) ShowBoard();
+    if (now && now != before) ShowBoard();
 }
 
 void ArenaFightPopupView::ShowButtons() {

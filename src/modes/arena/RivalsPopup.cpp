@@ -106,7 +106,7 @@ void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival) {
 
 void ArenaFightChallengePopupView::Choose(const ArenaOpponent& rival) {
     _subscriptions += _wishes->Ask(
-        {.Otherwise = "CONNECTION_LOST_TICKET"},
+        {.Refusals = {{ResponseCode::NotConnected, "CONNECTION_LOST_TICKET"}}, .Otherwise = "CONNECTION_LOST_TICKET"},
         [this, rival] { return _profiles->GetPvpProfile(rival.Record.userId); },
         [this, rival](const PvpProfile& profile) { Fight(rival, profile); });
 }
