@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemCatalogue.h"
+#include "power/equipment/MergeScreen.h"
 #include "programs/Bench.h"
 #include "programs/QuietGame.h"
 #include "ui/popups/BottomHudEvents.h"
@@ -39,6 +40,13 @@ int main() {
     isFine &= Measure("changing a tab", 8, [&] {
         tabs.Select(++tab % tabs.Count());
         game.engine->ui.Layout();
+    });
+    isFine &= Measure("opening the merge page", 30, [&] {
+        PopupService& popups = game.Get<PopupService>();
+        Popup& page = popups.Show(PopupName::EquipmentMerge, EquipmentMergePopupViewParameters(true));
+        game.engine->ui.Layout();
+        popups.Hide(page);
+        game.engine->Frame(1.0 / 60);
     });
     isFine &= Measure("a coin arrives", 1, [&] {
         game.Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent("Coins", 1));

@@ -3,7 +3,6 @@
 #include "economy/rewards/Rewards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Scroll.h"
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemCards.h"
 #include "ui/audio/Audio.h"
@@ -21,10 +20,9 @@ public:
     Element *light = nullptr, *rays = nullptr;
     NamePlate* name = nullptr;
     Grid* cards = nullptr;
-    ScrollView* scroll = nullptr;
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
-    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, name, cards, scroll, itemInterval,
-           itemAnimDuration, chestAnimDuration)
+    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, name, cards, itemInterval, itemAnimDuration,
+           chestAnimDuration)
     NEEDS(_popups, _views, _rewards, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
     bool EndsPrompts() const override { return true; }
