@@ -1,6 +1,9 @@
 #include "compose/TestGame.h"
 #include "engine/scene/Templates.h"
+#include "engine/services/Reports.h"
+#include "engine/ui/Controls.h"
 #include "planets/data/PlanetMilestones.h"
+#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
@@ -61,4 +64,28 @@ TEST(Home, APlanetsRewardsComeWithThoseOfThePlanetsBefore) {
     EXPECT_THROW(milestones.ClaimAllRewards(99), std::out_of_range);
     EXPECT_TRUE(milestones.GetRewardLine(0).HasUnclaimedRewards());
     EXPECT_FALSE(game.Service<PlanetHardMilestoneService>().GetRewardLine(0).HasUnclaimedRewards());
+}
+
+TEST(Home, ADotTellsOfANewPlanetUntilThePlayerIsHome) {
+    HomeGame game;
+    game.GoToMenu();
+    Object& menu = game.engine->scenes.Active()->Root();
+    const auto hasDot = [&] { return menu.Find("TAB_HOME")->Find("dot")->IsActive(); };
+    game.Service<BottomHudEvents>().ForceKey.Raise({HudKey::Upgrades, ""});
+    game.Frames(30);
+    EXPECT_FALSE(hasDot());
+    auto& planets = game.Service<IPlanetModeService>();
+    planets.SetPlanetMaxLevelReached(0, 5);
+    planets.SetLastSessionUnlockedPlanet(1);
+    game.Service<BottomHudEvents>().ForceKey.Raise({HudKey::Adventures, ""});
+    game.Frames(30);
+    EXPECT_TRUE(hasDot());
+
+    game.engine->ui.Tap(*menu.Find("goHome")->Get<Button>());
+    game.Frames(30);
+    EXPECT_EQ(game.Service<PopupService>().Top()->GetPopupName(), PopupName::Title);
+    EXPECT_EQ(planets.GetSelectedPlanetId(), 1);
+    EXPECT_FALSE(hasDot());
+    EXPECT_FALSE(menu.Find("goHome")->IsActive());
+    EXPECT_EQ(game.Service<LocalReports>().CountOf("exit_button_tap"), 1);
 }
