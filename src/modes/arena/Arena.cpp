@@ -148,6 +148,10 @@ std::string ArenaFightMenuService::GetUnlockConfigDescription() const {
     return _unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND, AnonymousEntry(UnlockConfig));
 }
 
+std::string ArenaFightMenuService::GetRefusal() const {
+    return IsUnlocked() && !GetWeek() ? Texts::Get("CONNECTION_LOST") : IAdventure::GetRefusal();
+}
+
 std::string ArenaFightMenuService::GetProgressText() const {
     return _place ? Format(Texts::Get("BOARDS_PLACE"), {_place}) : "";
 }

@@ -87,6 +87,7 @@ public:
     HudKey GetTab() const override { return HudKey::Home; }
     bool IsUnlocked() const override;
     std::string GetUnlockConfigDescription() const override;
+    std::string GetRefusal() const override;
     std::string GetProgressText() const override;
     double GetSecondsLeft() const override;
     bool HasNews() const override;

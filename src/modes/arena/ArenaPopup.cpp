@@ -8,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "modes/arena/Arena.h"
+#include "persistence/SaveRoot.h"
 #include "social/boards/Boards.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/Popup.h"
@@ -39,6 +40,8 @@ private:
     void ShowBoard();
     void ShowButtons();
     Task<> AskForLeague();
+    Task<Response<BoardRows>> Read(std::function<Task<Response<BoardRows>>()> read);
+    std::string DetailOf(const LeaderboardEntry& entry) const;
     PopupService* _popups = nullptr;
     ArenaFightMenuService* _arena = nullptr;
     ArenaEndpoint* _server = nullptr;
@@ -50,6 +53,7 @@ private:
     ConfigReference<ArenaLeagueVisualConfig>* _leagues = nullptr;
     ICommandApplier* _save = nullptr;
     BoardKind::LeagueData _lines;
+    BoardRows _rows;
     int _shownWeek = 0;
     Task<> _league;
 };
@@ -96,12 +100,34 @@ void ArenaFightPopupView::ShowBoard() {
     kind.Icon = "ic_trophy";
     kind.Player = _boards->GetPlayerEntry(0);
     kind.League = _lines;
+    kind.Read = [this, read = kind.Read] { return Read(read); };
+    kind.Detail = [this](const LeaderboardEntry& entry) { return DetailOf(entry); };
     if (const ArenaInfo* week = _arena->GetWeek())
         kind.Event = {.ResultId = Format("{0}_{1}", {_server->GetLeaderboardId(), week->eventId}),
                       .EndTime = week->endTime,
                       .Results = &_leaderboards->leagueResults,
                       .Prizes = PopupName::ArenaFightLeaderboardRewardsPopup};
     board->Show(std::move(kind));
+}
+
+Task<Response<BoardRows>> ArenaFightPopupView::Read(std::function<Task<Response<BoardRows>>()> read) {
+    const Response<BoardRows> reply = co_await read();
+    if (reply.IsOk()) _rows = reply.Data;
+    co_return reply;
+}
+
+/// Below the player's own name stands what he needs to rise, or to stay; below others their guild.
+std::string ArenaFightPopupView::DetailOf(const LeaderboardEntry& entry) const {
+    const std::string guild = entry.GuildName.ToText();
+    const std::string others = guild.empty() ? Texts::Get("GENERIC_NONE") : guild;
+    if (entry.GetId() != _save->Get<SaveRoot>().GameServerID) return others;
+    const Standing standing = Standing::Of(_rows, nullptr, Sorting::Descending);
+    const auto missing = [&](int rank) {
+        return rank < 1 || size_t(rank) > standing.Rows.size() ? 0.0
+                                                               : standing.Rows[size_t(rank) - 1].Score - entry.Score;
+    };
+    if (const double up = missing(_lines.RankToPromote); up > 0) return Format(Texts::Get("ARENA_TO_PROMOTION"), {up});
+    return others;
 }
 
 Task<> ArenaFightPopupView::AskForLeague() {

@@ -17,6 +17,8 @@ public:
     virtual bool IsUnlocked() const = 0;
     /// What opens it.
     virtual std::string GetUnlockConfigDescription() const = 0;
+    /// Why a tap on its card opens nothing; empty if it does.
+    virtual std::string GetRefusal() const { return IsUnlocked() ? "" : GetUnlockConfigDescription(); }
     /// How far the player is: "Level 28".
     virtual std::string GetProgressText() const = 0;
     /// Until its event ends; 0: it has none.

@@ -81,10 +81,10 @@ void AdventureCardView::OnUpdate() {
 }
 
 void AdventureCardView::Enter() {
-    if (!_adventure->IsUnlocked()) {
+    if (const std::string refusal = _adventure->GetRefusal(); !refusal.empty()) {
         _tweens->Play(&Owner(), 0.3,
                       [this](float share) { lock->shift.x = 14 * std::sin(share * 18.85f) * (1 - share); });
-        return ToastHelper::Refuse(_adventure->GetUnlockConfigDescription());
+        return ToastHelper::Refuse(refusal);
     }
     _tweens->Punch(picture->Owner(), 0.08f, 0.12).Then([this] { _popups->Show(menu); });
 }

@@ -201,8 +201,8 @@ void BoardView::RiseSteps() {
     double delay = 0;
     for (PilotRowView* step : {third, second, first}) {
         auto& element = *step->Get<Element>();
-        const Vec2 place = std::exchange(element.shift, element.shift + Vec2{0, 500});
-        _tweens->Shift(element, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
+        element.shift = {0, 500};  // also when it is still on its way
+        _tweens->Shift(element, {}, 0.3).With(Ease::BackOut).After(delay).Unscaled();
         delay += 0.09;
     }
 }
@@ -216,8 +216,8 @@ void BoardView::LandOnSteps() {
             _tweens->Fade(*part, 1, 0.16).After(delay).Unscaled();
         }
         Element& ship = *step->somebody.front();
-        const Vec2 place = std::exchange(ship.shift, ship.shift - Vec2{0, 160});
-        _tweens->Shift(ship, place, 0.3).With(Ease::BackOut).After(delay).Unscaled();
+        ship.shift = {0, -160};
+        _tweens->Shift(ship, {}, 0.3).With(Ease::BackOut).After(delay).Unscaled();
         delay += 0.09;
     }
 }
