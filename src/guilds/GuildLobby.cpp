@@ -6,10 +6,12 @@
 #include "guilds/GuildScreens.h"
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveRoot.h"
+#include "social/chat/ChatView.h"
 #include "social/ground/PilotRow.h"
 #include "social/ground/PlayerGuild.h"
 #include "social/ground/ServerList.h"
 #include "social/ground/Wishes.h"
+#include "social/profiles/ProfilePopup.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/Widgets.h"
@@ -44,38 +46,49 @@ public:
     ServerList* list = nullptr;
     CardList* cards = nullptr;
     FIELDS(list, cards)
-    NEEDS(_save, _clock)
-    /// How many there are.
-    int SetMembers(std::vector<GuildMember> members);
+    NEEDS(_save, _profiles, _clock)
+    /// How many there are. A tap opens somebody's profile, with what the player can do there.
+    int SetMembers(std::vector<GuildMember> members, ActionType actions = ActionType::None);
 
 private:
-    void Fill(Object& row, int index) const;
+    void Fill(Object& row, int index);
     ICommandApplier* _save = nullptr;
+    ProfileVisits* _profiles = nullptr;
     Clock* _clock = nullptr;
     std::vector<GuildMember> _members;
+    ActionType _actions = ActionType::None;
+    Subscription _visit;
 };
 
-int GuildMemberListView::SetMembers(std::vector<GuildMember> members) {
+int GuildMemberListView::SetMembers(std::vector<GuildMember> members, ActionType actions) {
     _members = std::move(members);
+    _actions = actions;
     SortBy(_members, [](const GuildMember& member) { return -member.userProfile.userProfileStorage.powerLevel; });
     cards->Show(int(_members.size()), [this](Object& row, int i) { Fill(row, i); });
     return int(_members.size());
 }
 
-void GuildMemberListView::Fill(Object& row, int index) const {
+void GuildMemberListView::Fill(Object& row, int index) {
     const GuildMember& member = _members[size_t(index)];
     const UserProfile& pilot = member.userProfile;
+    const bool isOwn = pilot.userId == _save->Get<SaveRoot>().GameServerID;
     const auto away = std::max<int64_t>(0, _clock->UtcSeconds() - pilot.updateTime);
-    const std::string seen =
-        pilot.online ? Texts::Get("PROFILE_ONLINE")
-                     : Format(Texts::Get("PROFILE_LAST_SEEN"), {TimeTexts::ToShortCountdownString(double(away))});
+    const std::string seen = pilot.online || isOwn ? Texts::Get("PROFILE_ONLINE")
+                                                   : Format(Texts::Get("PROFILE_LAST_SEEN"),
+                                                            {TimeTexts::ToShortCountdownString(double(away))});
     const bool isLeader = member.memberRole == GuildMemberRole::Leader;
+    const auto visit = [this, isOwn, id = pilot.userId] {
+        if (isOwn)
+            _profiles->ShowOwn();
+        else
+            _visit = _profiles->FetchAndDisplayProfile(id, _actions);
+    };
     row.Get<PilotRowView>()->Show({.Name = pilot.displayName.ToText(),
                                    .Detail = isLeader ? Format("{0} · {1}", {Texts::Get("GUILDS_LEADER"), seen}) : seen,
                                    .AvatarId = pilot.userProfileStorage.avatarId,
                                    .Place = index + 1,
-                                   .Value = NotationHelper::ToNotationFloor(pilot.userProfileStorage.powerLevel)});
-    const bool isOwn = pilot.userId == _save->Get<SaveRoot>().GameServerID;
+                                   .Value = NotationHelper::ToNotationFloor(pilot.userProfileStorage.powerLevel),
+                                   .Buttons = {{"", visit}}});
     row.Get<Element>()->Part<Image>("ground").tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x183450 : 0x1F4164);
 }
 
@@ -104,10 +117,18 @@ void GuildInfoPopupView::Show(const PopupParameters* parameters) {
 
 // ---- the player's own
 
+std::optional<ChatUser> FindChatUser(const GuildsService& guilds, const std::string& userId) {
+    const GuildMember* member = guilds.FindMember(userId);
+    if (!member) return {};
+    return ChatUser{member->userProfile.displayName.ToText(), member->userProfile.userProfileStorage.avatarId,
+                    member->memberRole == GuildMemberRole::Leader};
+}
+
 /// The home of whoever has a guild. It ends, with all that was opened from it, when he no longer has one.
 class GuildLobbyPopupView : public Popup {
 public:
     GuildDetailsView* details = nullptr;
+    ChatView* chat = nullptr;
     GuildMemberListView* members = nullptr;
     Image* light = nullptr;
     TabBar* tabs = nullptr;
@@ -116,9 +137,9 @@ public:
     Element* autoJoin = nullptr;
     Toggle* open = nullptr;
     Image* requestsDot = nullptr;
-    FIELDS(details, members, light, tabs, section, editAvatar, editName, applications, leave, upgrades, autoJoin, open,
-           requestsDot)
-    NEEDS(_server, _guilds, _events, _looks, _wishes, _popups)
+    FIELDS(details, chat, members, light, tabs, section, editAvatar, editName, applications, leave, upgrades, autoJoin,
+           open, requestsDot)
+    NEEDS(_server, _guilds, _events, _looks, _profiles, _read, _wishes, _popups)
     PopupName GetPopupName() const override { return PopupName::GuildLobby; }
     void Show() override;
 
@@ -127,6 +148,7 @@ private:
     void SetGuildInfo();
     void SetGuildMembers();
     void SetUpgrades();
+    void OpenChat();
     void FollowNews();
     void Change(Wish wish, GuildChange change);
     void OnEditAvatarClicked();
@@ -138,10 +160,12 @@ private:
     GuildsService* _guilds = nullptr;
     GuildEvents* _events = nullptr;
     ConfigReference<GuildsConfig>* _looks = nullptr;
+    ProfileVisits* _profiles = nullptr;
+    GuildChatRead* _read = nullptr;
     WishService* _wishes = nullptr;
     PopupService* _popups = nullptr;
     bool _isLeaving = false;
-    Subscription _wish;
+    Subscription _wish, _visit;
     Tasks _tasks;
 };
 
@@ -160,6 +184,7 @@ void GuildLobbyPopupView::Show() {
     SetGuildInfo();
     SetGuildMembers();
     SetUpgrades();
+    OpenChat();
     _tasks.Run(_server->RequestUpdateGuildPowerLevel(_guilds->GetUserGuild()->Profile.guildId));
     Popup::Show();
 }
@@ -192,12 +217,37 @@ void GuildLobbyPopupView::SetGuildInfo() {
 }
 
 void GuildLobbyPopupView::SetGuildMembers() {
-    const auto& known = _guilds->GetUserGuild()->Members;
-    if (known.empty())
-        members->list->Load([this] { return _guilds->UpdateUserGuildMembers(); },
-                            [this](const GuildMembers& found) { return members->SetMembers(found.guildMembers); });
-    else
-        members->SetMembers(known), members->list->SetState(ServerList::State::Rows);
+    const Guild& guild = *_guilds->GetUserGuild();
+    if (guild.Members.empty())  // this is called again when they are there
+        return members->list->Load([this] { return _guilds->UpdateUserGuildMembers(); },
+                                   [](const GuildMembers& found) { return int(found.guildMembers.size()); });
+    members->SetMembers(guild.Members, guild.IsLed() ? ActionType::GuildLeaderActions : ActionType::None);
+    members->list->SetState(ServerList::State::Rows);
+    chat->Refresh();
+}
+
+/// Whoever comes, goes or leads now is told by the chat, and the guild is asked anew.
+void GuildLobbyPopupView::OpenChat() {
+    chat->Open(_guilds->GetUserGuild()->Profile.guildId,
+               {.Find = [this](const std::string& id) { return FindChatUser(*_guilds, id); },
+                .ShowProfile =
+                    [this](const std::string& id) {
+                        const bool isLeader = _guilds->IsUserInGuild() && _guilds->GetUserGuild()->IsLed();
+                        _visit = _profiles->FetchAndDisplayProfile(
+                            id, isLeader ? ActionType::GuildLeaderActions : ActionType::None);
+                    }});
+    GuildChatConnection& line = *chat->Connection();
+    const auto read = [this, &line] {
+        if (!line.GetHistory().empty()) _read->SetLastChatMessageId(line.GetHistory().back().MessageId);
+    };
+    // what was said before is read as one, and no news of the guild
+    _subscriptions += line.OnPersistenceLoaded.Subscribe([this, &line, read] {
+        read();
+        _subscriptions += line.OnMessageReceived.Subscribe([this, read](const ChatMessage& message) {
+            read();
+            if (message.Type != SystemMessageType::ChatMessage) _guilds->UpdateUserGuild(true);
+        });
+    });
 }
 
 void GuildLobbyPopupView::SetUpgrades() {

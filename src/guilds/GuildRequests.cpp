@@ -6,6 +6,7 @@
 #include "social/ground/PilotRow.h"
 #include "social/ground/ServerList.h"
 #include "social/ground/Wishes.h"
+#include "social/profiles/ProfilePopup.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 
@@ -16,7 +17,7 @@ public:
     ServerList* list = nullptr;
     CardList* cards = nullptr;
     FIELDS(list, cards)
-    NEEDS(_server, _guilds, _wishes)
+    NEEDS(_server, _guilds, _profiles, _wishes)
     PopupName GetPopupName() const override { return PopupName::GuildApplicationsPopup; }
     void Show() override;
 
@@ -29,9 +30,10 @@ private:
     std::string GuildId() const { return _guilds->GetUserGuild() ? _guilds->GetUserGuild()->Profile.guildId : ""; }
     GuildEndpoints* _server = nullptr;
     GuildsService* _guilds = nullptr;
+    ProfileVisits* _profiles = nullptr;
     WishService* _wishes = nullptr;
     std::vector<GuildMember> _applicants;
-    Subscription _wish;
+    Subscription _wish, _visit;
 };
 
 void GuildApplicationsPopupView::Show() {
@@ -51,7 +53,8 @@ void GuildApplicationsPopupView::Fill(PilotRowView& row, const GuildMember& appl
     row.Show({.Name = pilot.displayName.ToText(),
               .AvatarId = pilot.userProfileStorage.avatarId,
               .Power = pilot.userProfileStorage.powerLevel,
-              .Buttons = {{"accept", [this, id = pilot.userId] { Accept(id); }},
+              .Buttons = {{"", [this, id = pilot.userId] { _visit = _profiles->FetchAndDisplayProfile(id); }},
+                          {"accept", [this, id = pilot.userId] { Accept(id); }},
                           {"reject", [this, id = pilot.userId] { Reject(id); }}}});
 }
 

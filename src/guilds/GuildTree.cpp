@@ -2,12 +2,15 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "guilds/GuildPurchases.h"
 #include "guilds/GuildScreens.h"
+#include "social/boards/Boards.h"
 #include "social/ground/PilotRow.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 /// One upgrade in the tree; a tap opens it.
@@ -149,13 +152,16 @@ public:
     Image* avatar = nullptr;
     Button *gemsPlus = nullptr, *leaderboard = nullptr, *info = nullptr;
     FIELDS(upgrades, avatar, gemsPlus, leaderboard, info)
-    NEEDS(_guilds, _events, _avatars, _popups)
+    NEEDS(_guilds, _events, _leaderboards, _boards, _avatars, _popups)
     PopupName GetPopupName() const override { return PopupName::GuildsUpgradesTree; }
     void Show() override;
 
 private:
+    void ShowLeaderboard();
     GuildsService* _guilds = nullptr;
     GuildEvents* _events = nullptr;
+    Leaderboards* _leaderboards = nullptr;
+    BoardService* _boards = nullptr;
     Avatars* _avatars = nullptr;
     PopupService* _popups = nullptr;
 };
@@ -168,8 +174,8 @@ void GuildUpgradeTreePopupView::Show() {
         _subscriptions += button->clicked.Subscribe([this, name] { _popups->Show(name); });
     };
     opens(gemsPlus, PopupName::Shop);
-    opens(leaderboard, PopupName::GuildUpgradeTreeLeaderboard);
     opens(info, PopupName::GuildsUpgradeStats);
+    _subscriptions += leaderboard->clicked.Subscribe([this] { ShowLeaderboard(); });
     upgrades->Show(_guilds->GuildUpgrades());
     // what changes below a window is shown when it has closed: nobody misses a node that lights up
     const auto redraw = [this] {
@@ -178,6 +184,19 @@ void GuildUpgradeTreePopupView::Show() {
     _subscriptions += _events->OnGuildAllUpgradesUpdated.Subscribe(redraw);
     _subscriptions += _popups->OnPopupReturnTopEvent().Signal().Subscribe(redraw);
     Popup::Show();
+}
+
+/// Who has given how much.
+void GuildUpgradeTreePopupView::ShowLeaderboard() {
+    BoardKind given = BoardKind::Of(_leaderboards->Get(LeaderboardId::GuildSkillTree));
+    given.Icon = "ic_gift";
+    given.Player = _boards->GetPlayerEntry(0);
+    given.Detail = [](const LeaderboardEntry& entry) {
+        const std::string today = NotationHelper::ToNotationFloor(entry.SubScore.value_or(0));
+        return Format("{0}: {1}", {Texts::Get("GUILDS_GIVEN_TODAY"), today});
+    };
+    constexpr PopupName Name = PopupName::GuildUpgradeTreeLeaderboard;
+    _popups->Show(Name, BoardPopupParameters(Name, Texts::Get("GUILDS_GIVEN_SEASON"), std::move(given)));
 }
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "backend/reports/Analytics.h"
 #include "engine/core/Sheet.h"
 #include "engine/core/Sort.h"
+#include "engine/platform/Platform.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"
 
@@ -155,6 +156,18 @@ Task<Response<GuildMembers>> GuildsService::UpdateUserGuildMembers() {
     co_return reply;
 }
 
+const GuildMember* GuildsService::FindMember(std::string_view userId) const {
+    if (_guild)
+        for (const GuildMember& member : _guild->Members)
+            if (member.userProfile.userId == userId) return &member;
+    return nullptr;
+}
+
+std::string GuildChatRead::GetLastChatMessageId() const { return _preferences.GetText("ChatMessageId"); }
+void GuildChatRead::SetLastChatMessageId(const std::string& id) {
+    if (id != GetLastChatMessageId()) _preferences.Set("ChatMessageId", id);  // each change is written at once
+}
+
 // ---- what it builds
 
 std::deque<GuildUpgrade> MakeGuildUpgrades(std::vector<GuildUpgradeRow> levels,
@@ -213,5 +226,6 @@ std::optional<double> GuildsService::GetCurrentUpgradeValue(const std::string& u
 void InstallGuilds(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<GuildsUnlockConfig>(container);
     container.Bind<GuildEvents>();
+    container.Bind<GuildChatRead>();
     container.Bind<GuildsService>().As<IGuildUpgradeValues, IPlayerGuild>();
 }

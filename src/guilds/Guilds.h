@@ -8,6 +8,7 @@
 
 class AnalyticsEventsSender;
 class ICommandApplier;
+class Preferences;
 struct RemoteConfigEvents;
 struct RemoteConfigRepository;
 
@@ -55,6 +56,9 @@ public:
     const GuildProfile* GetGuildProfile() const override { return _guild ? &_guild->Profile : nullptr; }
     std::string GetUserGuildName() const { return _guild ? _guild->Profile.guildName.ToText() : ""; }
 
+    /// Null if he is none, or the members are not known yet.
+    const GuildMember* FindMember(std::string_view userId) const;
+
     /// Asks now. The answer is in the guild already when this is done.
     Task<Response<UserGuilds>> UpdateUserGuildProfile();
     Task<Response<GuildMembers>> UpdateUserGuildMembers();
@@ -99,6 +103,18 @@ private:
     bool _wantsProfile = false, _wantsMembers = false;
     Subscriptions _subscriptions;
     Tasks _tasks;
+};
+
+/// The last line of the guild's chat that the player has seen.
+class GuildChatRead {
+public:
+    explicit GuildChatRead(Preferences& preferences) : _preferences(preferences) {}
+    /// Empty if he never looked.
+    std::string GetLastChatMessageId() const;
+    void SetLastChatMessageId(const std::string& id);
+
+private:
+    Preferences& _preferences;
 };
 
 /// One level of an upgrade: what it gives, in percent, and what it takes to get there.

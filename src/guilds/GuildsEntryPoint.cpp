@@ -5,6 +5,7 @@
 #include "social/ground/PilotRow.h"
 #include "social/ground/Wishes.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
 namespace {
@@ -13,21 +14,25 @@ class GuildsEntryPoint : public Component {
 public:
     Image *icon = nullptr, *lock = nullptr, *dot = nullptr;
     FIELDS(icon, lock, dot)
-    NEEDS(_guilds, _events, _configEvents, _avatars, _wishes, _popups)
+    NEEDS(_guilds, _events, _configEvents, _server, _read, _avatars, _wishes, _popups)
     void OnCreated() override;
 
 private:
     void Redraw();
+    Task<> CheckUnreadMessages();
     void Tapped();
     void ShowGuilds();
     GuildsService* _guilds = nullptr;
     GuildEvents* _events = nullptr;
     RemoteConfigEvents* _configEvents = nullptr;
+    ConnectionService* _server = nullptr;
+    GuildChatRead* _read = nullptr;
     const Avatars* _avatars = nullptr;
     WishService* _wishes = nullptr;
     PopupService* _popups = nullptr;
     Subscriptions _subscriptions;
     Subscription _wish;
+    Task<> _check;
 };
 
 void GuildsEntryPoint::OnCreated() {
@@ -35,6 +40,9 @@ void GuildsEntryPoint::OnCreated() {
     _subscriptions += _configEvents->OnConfigsFetched.Subscribe(redraw);
     _subscriptions += _events->UserGuildProfileFetched.Subscribe(redraw);
     _subscriptions += _events->UserGuildKicked.Subscribe(redraw);
+    _subscriptions += _popups->OnPopupReturnTopEvent().Subscribe([this](Popup* popup) {
+        if (popup == Owner().GetInParents<Popup>()) Redraw();  // he may have read the chat
+    });
     _subscriptions += Get<Button>()->clicked.Subscribe([this] { Tapped(); });
     Redraw();
 }
@@ -47,6 +55,13 @@ void GuildsEntryPoint::Redraw() {
     icon->tint = Colour::Hex(isOpen ? 0xFFFFFF : 0x5A6C82);
     lock->SetActive(!isOpen);
     dot->SetActive(isOpen && !guild);
+    if (isOpen && guild && !_read->GetLastChatMessageId().empty()) _check = CheckUnreadMessages();
+}
+
+/// Somebody has said something since the player last looked.
+Task<> GuildsEntryPoint::CheckUnreadMessages() {
+    const std::string last = co_await _server->GetLastGuildChatMessageId(_guilds->GetGuildProfile()->guildId);
+    if (_guilds->IsUserInGuild()) dot->SetActive(!last.empty() && last != _read->GetLastChatMessageId());
 }
 
 void GuildsEntryPoint::Tapped() {

@@ -27,6 +27,7 @@ struct TestGuilds : TestServer {
         services->Bind<ConfigLoaderService>();
         services->BindInstance(connection);
         services->BindInstance(clock);
+        services->BindInstance(preferences);
         services->BindInstance(configs);
         services->BindInstance(configEvents);
         services->BindInstance(save).As<ICommandApplier>();

@@ -1,0 +1,68 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "social/ground/Wishes.h"
+#include "social/profiles/ProfilePopup.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// What a leader can do with a member whose profile he looks at. Then that closes.
+class GuildAdminProfileActions : public ProfileActionsView {
+public:
+    Button *kick = nullptr, *promote = nullptr, *demote = nullptr;
+    FIELDS(kick, promote, demote)
+    NEEDS(_server, _guilds, _events, _wishes, _popups)
+    ActionType GetActionType() const override { return ActionType::GuildLeaderActions; }
+    void Show(const ProfilePopupParameters& pilot) override;
+
+private:
+    using Action = Task<Response<>> (GuildEndpoints::*)(std::string guildId, std::string userId);
+    void Offer(Button& button, Action action, const char* done, const char* failed);
+    Task<Response<>> Act(Action action, std::string guildId);
+    GuildEndpoints* _server = nullptr;
+    GuildsService* _guilds = nullptr;
+    GuildEvents* _events = nullptr;
+    WishService* _wishes = nullptr;
+    PopupService* _popups = nullptr;
+    std::string _userId;
+    Subscriptions _subscriptions;
+    Subscription _wish;
+};
+
+void GuildAdminProfileActions::Show(const ProfilePopupParameters& pilot) {
+    _userId = pilot.UserId;
+    // who only asks to join is no member
+    const auto redraw = [this] { SetActive(_guilds->FindMember(_userId)); };
+    _subscriptions += _events->UserGuildMembersFetched.Signal().Subscribe(redraw);
+    redraw();
+    Offer(*kick, &GuildEndpoints::KickUser, "GUILDS_MODERATION_KICK_SUCCESS", "GUILDS_MODERATION_KICK_FAILED");
+    Offer(*promote, &GuildEndpoints::PromoteUser, "GUILDS_MODERATION_PROMOTE_SUCCESS",
+          "GUILDS_MODERATION_PROMOTE_FAILED");
+    Offer(*demote, &GuildEndpoints::DemoteUser, "GUILDS_MODERATION_DEMOTE_SUCCESS", "GUILDS_MODERATION_DEMOTE_FAILED");
+}
+
+void GuildAdminProfileActions::Offer(Button& button, Action action, const char* done, const char* failed) {
+    _subscriptions += button.clicked.Subscribe([=, this] {
+        const GuildProfile* guild = _guilds->GetGuildProfile();
+        if (!guild) return;
+        _wish = _wishes->Ask(
+            {.Refusals = {{ResponseCode::NotConnected, failed}}, .Otherwise = failed},
+            [=, this, id = guild->guildId] { return Act(action, id); },
+            [=, this](const Nothing&) {
+                ToastHelper::Show(Texts::Get(done));
+                _guilds->UpdateUserGuild(true);
+            });
+    });
+}
+
+Task<Response<>> GuildAdminProfileActions::Act(Action action, std::string guildId) {
+    const auto reply = co_await (_server->*action)(std::move(guildId), _userId);
+    _popups->Hide(*Owner().GetInParents<Popup>());
+    co_return reply;
+}
+}  // namespace
+
+void RegisterGuildLeaderActions() { Templates::Register<GuildAdminProfileActions>("GuildAdminProfileActions"); }
