@@ -80,6 +80,7 @@ void BoardService::Tell(const BoardKind& board, const LeaderboardEntry& player) 
 }
 
 int64_t BoardService::Now() const { return _server.GetClock().UtcSeconds(); }
+double BoardService::RealTime() const { return _server.GetClock().RealTime(); }
 
 // ---- the view
 
@@ -95,7 +96,7 @@ void BoardView::Show(BoardKind board) {
     list->Load([this] { return Ask(); },
                [this](const BoardRows& rows) {
                    const bool isFirst = _rows.empty();
-                   _rowsToRise = isFirst ? 10 : 0;
+                   if (isFirst) _firstDrawn = _boards->RealTime();
                    _rows = rows;
                    Draw();
                    if (isFirst) LandOnSteps();
@@ -163,7 +164,7 @@ void BoardView::Draw() {
         const auto& [promoted, demoted] = _board.League;
         card.Find("promotion")->SetActive(promoted && place == std::max(promoted, OnSteps) + 1);
         card.Find("demotion")->SetActive(demoted && demoted < count && place == demoted + 1);
-        if (_rowsToRise-- <= 0) return;
+        if (_boards->RealTime() > _firstDrawn + 0.1) return;  // whoever scrolls finds them there
         auto& row = *card.Get<Element>();
         row.alpha = 0;
         _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * index).Unscaled();

@@ -70,7 +70,8 @@ public:
     std::optional<LeaderboardEntry> GetGuildEntry() const;
     /// Goes on when the board has closed.
     void Tell(const BoardKind& board, const LeaderboardEntry& player);
-    int64_t Now() const;
+    int64_t Now() const;  // Unix seconds
+    double RealTime() const;
     ConnectionService& Connection() const { return _server; }
 
 private:
@@ -114,7 +115,7 @@ private:
     BoardKind _board;
     BoardRows _rows;
     Standing _standing;
-    int _rowsToRise = 0;
+    double _firstDrawn = 0;
     Subscriptions _subscriptions;
     Task<> _info;
 };
