@@ -2,6 +2,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
+#include "planets/data/PlanetServices.h"
 
 namespace {
 int CountShown(Element& bubbles) {
@@ -62,9 +63,39 @@ void ScrollContentActivatorView::OnUpdate() {
     scroll->SetActive(shown > 0);
     scroll->SetOffset(0);
 }
+
+/// The sky of the menu's pages, or a veil in its colour. It glows red while the player is at hard planets.
+class SkyByMode : public Component {
+public:
+    Colour top = Colour::Hex(0x12050C), bottom = Colour::Hex(0x4A0F1E);
+    FIELDS(top, bottom)
+    NEEDS(_planets, _events)
+    void OnCreated() override;
+
+private:
+    void Show(Mode mode);
+    IPlanetModeService* _planets = nullptr;
+    PlanetModeEvents* _events = nullptr;
+    Colour _plainTop, _plainBottom;
+    Subscription _changed;
+};
+
+void SkyByMode::OnCreated() {
+    if (const auto* sky = Get<Plain>()) _plainTop = sky->colour, _plainBottom = sky->bottom;
+    if (const auto* veil = Get<Image>()) _plainTop = veil->tint;
+    _changed = _events->OnModeChanged.Subscribe([this](Mode mode) { Show(mode); });
+    Show(_planets->GetCurrentMode());
+}
+
+void SkyByMode::Show(Mode mode) {
+    const bool isHard = mode == Mode::Hard;
+    if (auto* sky = Get<Plain>()) sky->colour = isHard ? top : _plainTop, sky->bottom = isHard ? bottom : _plainBottom;
+    if (auto* veil = Get<Image>()) veil->tint = isHard ? top : _plainTop;
+}
 }  // namespace
 
 void RegisterMenuContainers() {
+    Templates::Register<SkyByMode>("SkyByMode");
     Templates::Register<BubbleIconsContainerView>("BubbleIconsContainerView");
     Templates::Register<ScrollContentActivatorView>("ScrollContentActivatorView");
 }
