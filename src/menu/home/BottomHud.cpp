@@ -288,6 +288,7 @@ public:
     void OnStart() override;
 
 private:
+    bool IsRaidersLessonDue() const;
     BottomHudEvents* _tabs = nullptr;
     GameSceneHelper* _scenes = nullptr;
     IPlanetModeService* _planets = nullptr;
@@ -308,6 +309,7 @@ void MainMenuController::OnStart() {
         _planets->SetLastSessionUnlockedPlanet(0);
         return _tabs->ForceKey.Raise({HudKey::Home, ""});
     }
+    if (IsRaidersLessonDue()) return _tabs->ForceKey.Raise({HudKey::Home, ""});
     for (const IAdventure* adventure : _services->GetAll<IAdventure>())
         if (adventure->GetScene() == _scenes->PreviousSceneName) {
             _tabs->ForceKey.Raise({adventure->GetTab(), ""});
@@ -317,6 +319,17 @@ void MainMenuController::OnStart() {
     const bool comesFromRun = _scenes->PreviousSceneName == SceneNames::CampaignMode;
     _tabs->ForceKey.Raise(
         {comesFromRun && _planets->GetCurrentMode() == Mode::Normal ? HudKey::Upgrades : HudKey::Home, ""});
+}
+
+/// It leads from home to the first fight.
+bool MainMenuController::IsRaidersLessonDue() const {
+    if (!_tutorials->GetTutorialComplete(TutorialType::EquipmentTutorial) ||
+        _tutorials->GetTutorialComplete(TutorialType::CraftingTutorial))
+        return false;
+    const auto all = _services->GetAll<IAdventure>();
+    return std::any_of(all.begin(), all.end(), [](const IAdventure* adventure) {
+        return adventure->GetMenu() == PopupName::PilotFight && adventure->IsUnlocked();
+    });
 }
 }  // namespace
 
