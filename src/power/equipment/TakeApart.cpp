@@ -19,7 +19,7 @@ public:
     void Show(const PopupParameters* parameters) override;
 
 private:
-    void TakeApart(const ItemRef& item);
+    void TakeApart(ItemRef item);
     PopupService* _popups = nullptr;
     EquipmentMergeService* _merging = nullptr;
     EquipmentService* _equipment = nullptr;
@@ -45,7 +45,7 @@ void LevelDownEquipmentPopupView::Show(const PopupParameters* parameters) {
 }
 
 /// It is done at once; the window stays for a moment to show it.
-void LevelDownEquipmentPopupView::TakeApart(const ItemRef& item) {
+void LevelDownEquipmentPopupView::TakeApart(ItemRef item) {
     _subscriptions.Clear();
     _merging->UnmergeItem(item);
     item->Type == Loadout::PowerModulesKey ? _equipment->MarkPowerModulesAsViewed()  // the player has just seen them
