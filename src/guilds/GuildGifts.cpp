@@ -79,7 +79,8 @@ void GuildUpgradePopupView::TryUpgrade() {
         return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
     _wish = _wishes->Ask(
         {.Refusals = {{ResponseCode::MaxDonationsReached, "GUILDS_DONATIONS_DAILY_LIMIT_MAXED"},
-                      {ResponseCode::UpgradeAlreadyMaxed, "GUILDS_DONATIONS_UPGRADE_MAXED"}},
+                      {ResponseCode::UpgradeAlreadyMaxed, "GUILDS_DONATIONS_UPGRADE_MAXED"},
+                      {ResponseCode::NotConnected, "GUILDS_DONATIONS_FAILED"}},
          .Otherwise = "GUILDS_DONATIONS_FAILED"},
         [this] { return _purchases->Donate(_upgrade->Id); }, [this](const GuildUpgradeTree&) { Given(); });
 }

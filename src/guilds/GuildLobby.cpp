@@ -154,6 +154,7 @@ private:
     void OnEditAvatarClicked();
     void OnEditOpenClicked(bool isOpen);
     void OnLeaveClicked();
+    Task<Response<>> LeaveGuild();
     void OnGuildLeft();
     Task<> AskForRequests();
     GuildEndpoints* _server = nullptr;
@@ -294,7 +295,14 @@ void GuildLobbyPopupView::OnLeaveClicked() {
          .Question = Texts::Get(isLast ? "GUILDS_LEAVE_LEADER_CONFIRM" : "GUILDS_LEAVE_CONFIRM_DESC"),
          .IsDangerous = true,
          .Refusals = {{ResponseCode::LeaderMustSetAnotherLeader, "GUILDS_LEAVE_LEADER_CANT"}}},
-        [this] { return _isLeaving = true, _guilds->LeaveGuild(); }, [](const Nothing&) {});
+        [this] { return LeaveGuild(); }, [](const Nothing&) {});
+}
+
+Task<Response<>> GuildLobbyPopupView::LeaveGuild() {
+    _isLeaving = true;
+    const auto reply = co_await _guilds->LeaveGuild();
+    _isLeaving = false;
+    co_return reply;
 }
 
 void GuildLobbyPopupView::OnGuildLeft() {

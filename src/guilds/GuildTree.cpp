@@ -149,10 +149,10 @@ void GuildTree::Draw(Painter& painter) {
 class GuildUpgradeTreePopupView : public Popup {
 public:
     GuildTree* upgrades = nullptr;
-    Image* avatar = nullptr;
+    Image *avatar = nullptr, *light = nullptr;
     Button *gemsPlus = nullptr, *leaderboard = nullptr, *info = nullptr;
-    FIELDS(upgrades, avatar, gemsPlus, leaderboard, info)
-    NEEDS(_guilds, _events, _leaderboards, _boards, _avatars, _popups)
+    FIELDS(upgrades, avatar, light, gemsPlus, leaderboard, info)
+    NEEDS(_guilds, _events, _looks, _leaderboards, _boards, _avatars, _popups)
     PopupName GetPopupName() const override { return PopupName::GuildsUpgradesTree; }
     void Show() override;
 
@@ -160,6 +160,7 @@ private:
     void ShowLeaderboard();
     GuildsService* _guilds = nullptr;
     GuildEvents* _events = nullptr;
+    ConfigReference<GuildsConfig>* _looks = nullptr;
     Leaderboards* _leaderboards = nullptr;
     BoardService* _boards = nullptr;
     Avatars* _avatars = nullptr;
@@ -167,8 +168,10 @@ private:
 };
 
 void GuildUpgradeTreePopupView::Show() {
-    const auto& guild = _guilds->GetUserGuild();
-    avatar->SetPicture(_avatars->OfGuild(guild ? guild->Profile.avatarId : ""));
+    const GuildProfile* guild = _guilds->GetGuildProfile();
+    const std::string avatarId = guild ? guild->avatarId : "";
+    avatar->SetPicture(_avatars->OfGuild(avatarId));
+    light->tint = (*_looks)->ColourOf(avatarId);
     const auto opens = [this](Button* button, PopupName name) {
         button->SetActive(_popups->CanShow(name));
         _subscriptions += button->clicked.Subscribe([this, name] { _popups->Show(name); });

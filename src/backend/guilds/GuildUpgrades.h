@@ -25,10 +25,10 @@ public:
 
     const std::vector<const GuildUpgrade*>& Before() const { return _before; }
     void FillUnlockData(std::vector<const GuildUpgrade*> before) { _before = std::move(before); }
-    /// A level that it lacks counts as the nearest that it has.
+    /// What it cannot have counts as the nearest that it can.
     void Update(int level, double progress) {
         _level = std::clamp(level, 0, std::max(MaxLevel(), 0));
-        _progress = progress;
+        _progress = std::clamp(progress, 0.0, GetNextDonationMaxProgress());
     }
 
 private:
