@@ -13,6 +13,7 @@
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
 #include "social/mailbox/LocalMailbox.h"
+#include "store/offers/OfferCard.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 
@@ -56,6 +57,21 @@ void OfferProbes(Engine& engine) {
         auto* store = service(static_cast<StoreIapService*>(nullptr));
         if (!store) throw std::invalid_argument("buy PRODUCT, once the game has begun");
         store->RequestPurchase(std::string(Trim(product)));
+    });
+    // offer LimitedSetOffers 60 RecommendedOffer03 RecommendedOffer05: what sells by turns, for a minute
+    engine.probes.AddCommand("offer", [&engine](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        const auto popup = Parse<PopupName>(parts[0]);
+        const auto seconds = parts.size() > 2 ? ParseInt(parts[1]) : std::nullopt;
+        if (!popup || !seconds) throw std::invalid_argument("offer POPUP SECONDS PRODUCT …");
+        OfferPopupParameters offer;
+        offer.TimeLeft = [&clock = engine.clock, end = engine.clock.RealTime() + double(*seconds)] {
+            return end - clock.RealTime();
+        };
+        std::vector<OfferPack> packs;
+        for (size_t i = 2; i < parts.size(); i++) packs.push_back({.Product = std::string(parts[i]), .Discount = 200});
+        offer.Packs = [packs] { return packs; };
+        engine.project->Get<PopupService>().Show(*popup, offer);
     });
     engine.probes.AddCommand("disk", [service](std::string_view state) {
         auto* save = service(static_cast<SaveGameService*>(nullptr));

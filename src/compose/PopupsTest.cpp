@@ -29,6 +29,7 @@
 #include "social/boards/Prizes.h"
 #include "social/mailbox/MailboxPopups.h"
 #include "social/profiles/ProfilePopup.h"
+#include "store/offers/OfferCard.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
@@ -220,6 +221,25 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
+        case PopupName::EquipmentCurrencyOffer:
+        case PopupName::FestiveOffer:
+        case PopupName::LimitedSetOffers:
+        case PopupName::OnePlusOneOffer:
+        case PopupName::PopcornOffer:
+        case PopupName::ShipCurrencyOffer:
+        case PopupName::ShipUpgradeMilestoneOffer: {
+            auto offer = std::make_shared<OfferPopupParameters>();
+            offer->TimeLeft = [] { return 86'400 * 6.5; };
+            offer->Title = title, offer->Text = text;
+            offer->Packs = [] {
+                return std::vector<OfferPack>{
+                    {.Product = "RecommendedOffer06", .Discount = 200, .Note = Texts::Get("OFFER_LIMITEDSET_LEFT")},
+                    {.Product = "RecommendedOffer04", .Discount = 1000},
+                    {.Rewards = {{"Resource", "Gems", 50}}, .Face = BuyFace::Taken},
+                    {.Product = "RecommendedOffer04", .Discount = 290}};
+            };
+            return offer;
+        }
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});

@@ -12,6 +12,7 @@
 #include "store/lanes/RewardLaneView.h"
 #include "store/offers/BuyButton.h"
 #include "ui/texts/Localization.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 struct GalleryList : Component {
@@ -325,6 +326,7 @@ void SetUp(Engine& engine) {
     RegisterBuyButtons();
     RegisterChat();
     RegisterLanes();
+    RegisterWidgets();
     Templates::Register<RewardedAdButtonView>("RewardedAdButtonView");
     Templates::Register<GalleryLanes>("GalleryLanes");
     Templates::Register<GalleryStore>("GalleryStore");

@@ -15,6 +15,11 @@ bool UpdaterSubscription::ShouldUpdate(PromptState state) const {
     throw std::out_of_range("state");
 }
 
+std::function<double()> PromptPopupParameters::SecondsLeft() const {
+    if (!PromptEntry || PromptEntry->GetTimeLeft().value_or(0) <= 0) return {};
+    return [prompt = PromptEntry] { return prompt ? double(prompt->GetTimeLeft().value_or(0)) : 0; };
+}
+
 void PromptRepository::Save(const std::string& promptId, const PromptData& prompt) {
     _save.Change<PromptSave>([&](auto& save) {
         save.Prompts[promptId] = {.CurrentState = int(prompt.CurrentState),

@@ -30,6 +30,8 @@ private:
 };
 struct PromptPopupParameters : PopupParameters {
     Prompt PromptEntry;
+    /// Of the prompt's own wait.
+    std::function<double()> SecondsLeft() const override;
 };
 
 struct IUpdaterData {

@@ -27,7 +27,7 @@ private:
 class MilestoneBubble : public Component {
 public:
     Element *rewards = nullptr, *arrow = nullptr;
-    std::string card = "MilestoneBubbleCard";
+    std::string card = "SmallRewardCard";
     FIELDS(rewards, arrow, card)
     NEEDS(_templates, _services, _tweens)
     /// `place`: how far along the line it points, 0 … 1.

@@ -96,7 +96,7 @@ void IapButtonView::Redraw() {
         face.Show(BuyFace::Coming);
     else if (!product || product->price <= 0)
         face.Show(BuyFace::Loading);
-    else if (product->type == StoreProductType::NonConsumable && _store->IsIapBought(_productId))
+    else if (_store->IsOwned(_productId))
         face.Show(BuyFace::Taken);
     else
         face.Show(BuyFace::Price, _store->GetPrice(_productId));

@@ -1,45 +1,91 @@
-#include "economy/rewards/RewardCards.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
-#include "store/offers/BuyButton.h"
-#include "store/sale/Sale.h"
+#include "engine/ui/Texts.h"
+#include "store/offers/OfferCard.h"
 #include "store/sale/StoreIapService.h"
+#include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/widgets/Countdown.h"
 
 namespace {
-/// A window that sells one product: its layout names the product and says how it looks. Once that is bought, it makes
+/// A window that sells: its layout says how it looks and, unless it is told, what it sells. Once that is bought it makes
 /// way for the rewards.
 class IapBasePopup : public Popup {
 public:
     PopupName popup = PopupName::StarterPackOffer;
-    std::string product, rewardCard = "OfferReward";
-    Element* rewards = nullptr;
-    IapButtonView* buy = nullptr;
-    FIELDS(popup, product, rewardCard, rewards, buy)
-    NEEDS(_store, _sale, _popups, _views, _templates, _services)
+    bool stays = false;  // for what can be had several times
+    Element* title = nullptr;
+    Maybe<Label> description;
+    Maybe<Image> hero;
+    Maybe<Element> timeLeft;
+    FIELDS(popup, stays, title, description, hero, timeLeft)
+    NEEDS(_store, _events, _popups)
     PopupName GetPopupName() const override { return popup; }
-    void Show() override;
+    void Show() override { Show(nullptr); }
+    void Show(const PopupParameters* parameters) override;
 
 private:
+    void ShowPacks();
+    void ShowTime(const PopupParameters* parameters);
+    void OnTaken();
     StoreIapService* _store = nullptr;
-    IapPendingRewardService* _sale = nullptr;
+    IapEvents* _events = nullptr;
     PopupService* _popups = nullptr;
-    RewardViewService* _views = nullptr;
-    Templates* _templates = nullptr;
-    Container* _services = nullptr;
+    std::vector<OfferCard*> _cards;
+    std::function<std::vector<OfferPack>()> _packs;
 };
 
-void IapBasePopup::Show() {
+void IapBasePopup::Show(const PopupParameters* parameters) {
     Popup::Show();
-    for (const RewardData& reward : _sale->GetRewards(product)) {
-        auto& tile = _templates->Instantiate<Element>(rewardCard, rewards->Owner(), *_services);
-        tile.Part<RewardCardView>("card").SetReward(reward, *_views, true);
-        tile.Part<Label>("name").SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
+    _cards = Owner().GetAll<OfferCard>();
+    for (OfferCard* card : _cards) _subscriptions += card->OnTaken.Subscribe([this] { OnTaken(); });
+    if (const auto* content = dynamic_cast<const OfferContent*>(parameters)) {
+        if (!content->Title.empty()) title->Part<Label>("label").SetText(content->Title);
+        if (description) description->SetText(content->Text);
+        if (hero && !content->Picture.empty()) hero->SetPicture(content->Picture);
+        _packs = content->Packs;
     }
-    buy->Init(product);
-    _subscriptions += buy->OnIapCompleted.Subscribe([this] { _popups->Hide(*this); });
+    ShowPacks();
+    ShowTime(parameters);
+    _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) {
+        if (_cards.size() != 1 || !_store->IsOwned(_cards[0]->product)) return;
+        ToastHelper::Show(Texts::Get("OFFER_OWNED"));
+        _popups->Hide(*this);
+    });
+}
+
+void IapBasePopup::ShowPacks() {
+    const std::vector<OfferPack> packs = _packs ? _packs() : std::vector<OfferPack>();
+    for (size_t i = 0; i < _cards.size(); i++) {
+        const bool isThere = _packs ? i < packs.size() : !_cards[i]->product.empty();
+        _cards[i]->SetActive(isThere);
+        if (isThere) _cards[i]->Show(_packs ? packs[i] : OfferPack{.Product = _cards[i]->product});
+    }
+}
+
+void IapBasePopup::ShowTime(const PopupParameters* parameters) {
+    if (!timeLeft) return;
+    const auto secondsLeft = parameters ? parameters->SecondsLeft() : std::function<double()>();
+    timeLeft->SetActive(secondsLeft != nullptr);
+    if (!secondsLeft) return;
+    auto& timer = timeLeft->Part<Countdown>("timer");
+    timer.Start(secondsLeft);
+    _subscriptions += timer.OnEnd.Subscribe([this] {
+        ToastHelper::Show(Texts::Get("OFFER_ENDED"));
+        _popups->Hide(*this);
+    });
+}
+
+void IapBasePopup::OnTaken() {
+    if (stays)
+        ShowPacks();
+    else
+        _popups->Hide(*this);
 }
 }  // namespace
 
-void RegisterOfferPopup() { Templates::Register<IapBasePopup>("IapBasePopup"); }
+void RegisterOfferPopup() {
+    Templates::Register<OfferCard>("OfferCard");
+    Templates::Register<IapBasePopup>("IapBasePopup");
+}

@@ -84,5 +84,9 @@ std::string StoreIapService::GetPrice(const std::string& productId) const {
 }
 
 bool StoreIapService::IsIapBought(const std::string& productId) const { return _repository.IsIapBought(productId); }
+bool StoreIapService::IsOwned(const std::string& productId) const {
+    const StoreProduct* product = _client.Find(productId);
+    return product && product->type == StoreProductType::NonConsumable && IsIapBought(productId);
+}
 
 void InstallStore(Container& container) { container.Bind<StoreIapService>(); }

@@ -33,6 +33,8 @@ public:
     /// "4.99 USD", or that it is loading.
     std::string GetPrice(const std::string& productId) const;
     bool IsIapBought(const std::string& productId) const;
+    /// Bought, and of the kind that is sold once.
+    bool IsOwned(const std::string& productId) const;
     /// Paid, but not handed over yet.
     bool IsOnItsWay(const std::string& productId) const { return _delayed.Contains(productId); }
 

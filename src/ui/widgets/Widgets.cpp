@@ -3,6 +3,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
+#include "ui/widgets/Countdown.h"
 
 void ShipStarsView::UpdateView(int starsLevel) {
     const int red = GetRedStarsCount(starsLevel), yellow = GetYellowStarsCount(starsLevel, red);
@@ -108,6 +109,7 @@ void CircularLayout::ArrangeElements() {
 }  // namespace
 
 void RegisterWidgets() {
+    Templates::Register<Countdown>("Countdown");
     Templates::Register<ShipStarsView>("ShipStarsView");
     Templates::Register<TextLinkHandler>("TextLinkHandler");
     Templates::Register<DesaturationIgnore>("DesaturationIgnore");

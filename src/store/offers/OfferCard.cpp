@@ -1,0 +1,45 @@
+#include "store/offers/OfferCard.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "store/sale/Sale.h"
+
+void OfferCard::Show(const OfferPack& pack) {
+    ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
+    if (discount && pack.Discount > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {pack.Discount}));
+    if (discount) discount->SetActive(!discount->Part<Label>("label").Shown().empty());
+    if (note) note->SetText(pack.Note);
+    if (!pack.Product.empty()) {
+        auto& sale = *buy->Get<IapButtonView>();
+        sale.Init(pack.Product);
+        _taken = sale.OnIapCompleted.Subscribe([this] { OnTaken.Raise(); });
+        return;
+    }
+    buy->Show(pack.Face, pack.Price);
+    _taken = buy->Get<Button>()->clicked.Subscribe([this, take = pack.Take] {
+        if (take) take();
+        OnTaken.Raise();
+    });
+}
+
+void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
+    for (size_t i = 0; i < best.size(); i++) {
+        best[i]->SetActive(i < all.size());
+        if (i < all.size()) ShowReward(best[i]->Owner(), all[i]);
+    }
+    if (!rewards) return;
+    rewards->Owner().DestroyChildren();
+    double delay = 0.15;
+    for (size_t i = best.size(); i < all.size(); i++) {
+        Object& tile = _templates->Instantiate(rewardCard, rewards->Owner(), *_services);
+        ShowReward(tile, all[i]);
+        tile.SetScale(0);
+        _tweens->Scale(tile, 1, 0.2).With(Ease::BackOut).After(delay += 0.06).Unscaled();
+    }
+}
+
+void OfferCard::ShowReward(Object& tile, const RewardData& reward) const {
+    tile.GetAll<RewardCardView>().front()->SetReward(reward, *_views, true, 1, rarity);
+    if (Object* name = tile.Find("name"))
+        name->Get<Label>()->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "economy/rewards/RewardCards.h"
+#include "engine/scene/Object.h"
+#include "store/offers/BuyButton.h"
+#include "ui/popups/PopupParameters.h"
+
+class IapPendingRewardService;
+class Templates;
+
+/// One of the things that an offer sells, or gives.
+struct OfferPack {
+    std::string Product;              // for money; without one, `Face` and `Take` tell what the button does
+    std::vector<RewardData> Rewards;  // empty: what the sale says that the product gives
+    int Discount = 0;                 // how much more it holds than it costs, in percent
+    std::string Note;                 // "2 of 3 left"
+    BuyFace Face = BuyFace::Free;
+    std::string Price;
+    std::function<void()> Take = {};
+};
+
+/// For the window of an offer whose content changes. What is empty stays as the layout has it.
+struct OfferContent {
+    virtual ~OfferContent() = default;
+    std::string Title, Text, Picture;
+    /// In the order of the window's cards; asked again after each purchase. A card without a pack is not there.
+    std::function<std::vector<OfferPack>()> Packs;
+};
+/// The offer of a prompt derives from the prompt's parameters instead: they know when it ends.
+struct OfferPopupParameters : PopupParameters, OfferContent {
+    std::function<double()> TimeLeft;
+    std::function<double()> SecondsLeft() const override { return TimeLeft; }
+};
+
+/// What a pack holds, and the button that brings it. A window has one or several:
+///
+///     <offerpack name="small"> … <item name="best" …/><row name="rewards"/> … <buy name="buy"><IapButtonView/></buy></offerpack>
+class OfferCard : public Component {
+public:
+    std::string product;  // for a layout that always sells the same
+    std::string rewardCard = "OfferReward";
+    Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
+    std::vector<Element*> best;      // for the first rewards, larger than the others
+    Maybe<Element> rewards, discount;
+    Maybe<Label> note;
+    BuyButton* buy = nullptr;
+    FIELDS(product, rewardCard, rarity, best, rewards, discount, note, buy)
+    NEEDS(_sale, _views, _templates, _services, _tweens)
+    void Show(const OfferPack& pack);
+    Subject<> OnTaken;
+
+private:
+    void ShowRewards(const std::vector<RewardData>& all);
+    void ShowReward(Object& tile, const RewardData& reward) const;
+    IapPendingRewardService* _sale = nullptr;
+    RewardViewService* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    Tweens* _tweens = nullptr;
+    Subscription _taken;
+};

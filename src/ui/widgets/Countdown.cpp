@@ -1,0 +1,20 @@
+#include "ui/widgets/Countdown.h"
+
+#include "engine/ui/Labels.h"
+#include "ui/texts/Notation.h"
+
+void Countdown::Start(std::function<double()> secondsLeft) {
+    _secondsLeft = std::move(secondsLeft);
+    _shown = -1;
+    OnUpdate();
+}
+
+void Countdown::OnUpdate() {
+    if (!_secondsLeft) return;
+    const int64_t left = int64_t(std::ceil(std::max(0.0, _secondsLeft())));
+    if (std::exchange(_shown, left) == left) return;
+    time->SetText(TimeTexts::ToShortCountdownString(double(left)));
+    if (left > 0) return;
+    _secondsLeft = {};
+    OnEnd.Raise();
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/Object.h"
+
+class Label;
+
+/// How long something still takes. Layouts have it as <countdown name="timer"/>.
+class Countdown : public Component {
+public:
+    Label* time = nullptr;
+    FIELDS(time)
+    /// Asks `secondsLeft` all the time, so that an end that is moved, or a clock that is set, shows at once.
+    void Start(std::function<double()> secondsLeft);
+    void OnUpdate() override;
+    Subject<> OnEnd;  // once
+
+private:
+    std::function<double()> _secondsLeft;
+    int64_t _shown = -1;
+};
