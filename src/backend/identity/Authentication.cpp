@@ -8,6 +8,14 @@
 namespace {
 std::string NameOfProvider(ProviderType provider) { return std::string(NameOf(provider)); }
 
+/// Counts what is under way, also if its caller gives it up.
+struct UnderWay {
+    explicit UnderWay(int& of) : count(of) { count++; }
+    ~UnderWay() { count--; }
+    UnderWay(const UnderWay&) = delete;
+    int& count;
+};
+
 /// Signs in without a name at the start; an account can be linked later. The id that opens it is never shown.
 class AuthenticationService : public IAuthenticationService {
 public:
@@ -19,6 +27,7 @@ public:
         _subscriptions.Clear();
         _tasks.Clear();
     }
+    bool IsProcessing() const override { return _underWay > 0; }
     bool HasLinkedProviders() const override;
     bool IsLinked(ProviderType provider) const override;
     Task<bool> LinkWithProvider(ProviderType provider) override;
@@ -26,12 +35,14 @@ public:
 
 private:
     Task<> SignIn();
+    Task<bool> Link(ProviderType provider);
     void SaveUser();
     IIdentityClient& _identity;
     IGamesPlatform& _platform;
     AuthenticationEvents& _events;
     ICommandApplier& _save;
     AnalyticsPlatformService& _start;
+    int _underWay = 0;
     Subscriptions _subscriptions;
     Tasks _tasks;
 };
@@ -41,12 +52,15 @@ void AuthenticationService::Initialize() {
 }
 
 Task<> AuthenticationService::SignIn() {
+    constexpr double LongestPause = 64;
+    std::optional<UnderWay> work(_underWay);
     // without a net the game goes on unnamed, and tries again now and then
-    for (double pause = 5; !_identity.CurrentUser(); pause = std::min(pause * 2, 300.0)) {
+    for (double pause = 2; !_identity.CurrentUser(); pause = std::min(pause * 2, LongestPause)) {
         if (co_await _identity.SignInUnnamed() == IdentityResult::Ok) break;
         co_await RealSeconds(pause);
     }
     SaveUser();
+    work.reset();
     _events.OnAuthenticationChanged.Raise();
 }
 
@@ -70,14 +84,18 @@ bool AuthenticationService::IsLinked(ProviderType provider) const {
            std::find(user->providers.begin(), user->providers.end(), NameOfProvider(provider)) != user->providers.end();
 }
 
-Task<bool> AuthenticationService::LinkWithProvider(ProviderType provider) {
+Task<bool> AuthenticationService::Link(ProviderType provider) {
+    const UnderWay work(_underWay);
     const auto code = co_await _platform.SignIn(false);
     if (!code) co_return false;
     IdentityResult result = co_await _identity.Link(NameOfProvider(provider), *code);
     // the account belongs to an older game of this player: he goes on as that one
     if (result == IdentityResult::AlreadyTaken)
         result = co_await _identity.SignInWithCode(NameOfProvider(provider), *code);
-    if (result != IdentityResult::Ok) co_return false;
+    co_return result == IdentityResult::Ok;
+}
+Task<bool> AuthenticationService::LinkWithProvider(ProviderType provider) {
+    if (!co_await Link(provider)) co_return false;
     SaveUser();
     _events.OnAuthenticationChanged.Raise();
     co_return true;

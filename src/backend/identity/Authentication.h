@@ -16,6 +16,8 @@ public:
 class IAuthenticationService {
 public:
     virtual ~IAuthenticationService() = default;
+    /// He is being signed in or linked.
+    virtual bool IsProcessing() const = 0;
     virtual bool HasLinkedProviders() const = 0;
     virtual bool IsLinked(ProviderType provider) const = 0;
     virtual Task<bool> LinkWithProvider(ProviderType provider) = 0;

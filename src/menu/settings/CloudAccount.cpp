@@ -17,21 +17,23 @@ public:
         _subscriptions += signIn->clicked.Subscribe([this] { _linking = SignIn(); });
         _subscriptions +=
             processing->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("CLOUD_SAVE_LOGIN_PROGRESS")); });
-        _subscriptions += _events->OnAuthenticationChanged.Subscribe([this] { Redraw(false); });
-        Redraw(false);
+        _subscriptions += _events->OnAuthenticationChanged.Subscribe([this] { Redraw(); });
+        Redraw();
     }
 
 private:
     Task<> SignIn() {
-        Redraw(true);
-        const bool isLinked = co_await _accounts->LinkWithProvider(ProviderType::AndroidGames);
-        Redraw(false);
-        if (isLinked)
+        const auto link = _accounts->LinkWithProvider(ProviderType::AndroidGames);
+        Redraw();
+        co_await Until([&] { return !link.IsRunning(); });
+        Redraw();
+        if (link.Result())
             ToastHelper::Show(Texts::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_SUCCESS"));
         else
             ToastHelper::Refuse(Texts::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_FAIL"));
     }
-    void Redraw(bool isBusy) {
+    void Redraw() {
+        const bool isBusy = _accounts->IsProcessing();
         processing->SetActive(isBusy);
         signIn->SetActive(!isBusy && !_accounts->IsLinked(ProviderType::AndroidGames));
     }
