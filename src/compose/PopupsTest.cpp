@@ -22,6 +22,7 @@
 #include "power/equipment/ItemPopups.h"
 #include "power/equipment/MergeScreen.h"
 #include "power/PerkTypes.h"
+#include "power/ships/ShipOffer.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "power/upgrades/UpgradeViews.h"
 #include "prompts/RateUs.h"
@@ -238,6 +239,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
                     {.Rewards = {{"Resource", "Gems", 50}}, .Face = BuyFace::Taken},
                     {.Product = "RecommendedOffer04", .Discount = 290}};
             };
+            return offer;
+        }
+        case PopupName::ShipIapOffer: {
+            auto offer = std::make_shared<ShipIapOfferParameters>();
+            offer->ShipId = "Ship7";
             return offer;
         }
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);

@@ -1,0 +1,7 @@
+#pragma once
+#include "prompts/PromptModel.h"
+
+/// Which ship the window sells.
+struct ShipIapOfferParameters : PromptPopupParameters {
+    std::string ShipId;
+};
