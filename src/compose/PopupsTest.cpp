@@ -224,14 +224,18 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
         case PopupName::EquipmentCurrencyOffer:
         case PopupName::FestiveOffer:
+        case PopupName::HardPlanetResourcesOffer:
         case PopupName::LimitedSetOffers:
         case PopupName::OnePlusOneOffer:
+        case PopupName::PiggyBankOffer:
+        case PopupName::PlanetResourcesOffer:
         case PopupName::PopcornOffer:
         case PopupName::ShipCurrencyOffer:
         case PopupName::ShipUpgradeMilestoneOffer: {
             auto offer = std::make_shared<OfferPopupParameters>();
             offer->TimeLeft = [] { return 86'400 * 6.5; };
             offer->Title = title, offer->Text = text;
+            offer->Gathered = 1120, offer->Goal = 1500;
             offer->Packs = [] {
                 return std::vector<OfferPack>{
                     {.Product = "RecommendedOffer06", .Discount = 200, .Note = Texts::Get("OFFER_LIMITEDSET_LEFT")},

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "store/films/Films.h"
 #include "store/sale/Sale.h"
 
 void OfferCard::Show(const OfferPack& pack) {
@@ -9,16 +10,26 @@ void OfferCard::Show(const OfferPack& pack) {
     if (discount && pack.Discount > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {pack.Discount}));
     if (discount) discount->SetActive(!discount->Part<Label>("label").Shown().empty());
     if (note) note->SetText(pack.Note);
+    _taken.Clear();
     if (!pack.Product.empty()) {
         auto& sale = *buy->Get<IapButtonView>();
         sale.Init(pack.Product);
-        _taken = sale.OnIapCompleted.Subscribe([this] { OnTaken.Raise(); });
+        _taken += sale.OnIapCompleted.Subscribe([this] { OnTaken.Raise(); });
         return;
     }
     buy->Show(pack.Face, pack.Price);
-    _taken = buy->Get<Button>()->clicked.Subscribe([this, take = pack.Take] {
-        if (take) take();
-        OnTaken.Raise();
+    const auto take = [this, pack] {
+        if (pack.Take) pack.Take();
+        if (pack.Face == BuyFace::Free || pack.Face == BuyFace::Film) OnTaken.Raise();
+    };
+    const auto& tap = buy->Get<Button>()->clicked;
+    if (pack.Face != BuyFace::Film) {
+        _taken += tap.Subscribe(take);
+        return;
+    }
+    _taken += tap.Subscribe([this, film = pack.Film] { _ads->Watch(film); });
+    _taken += _films->OnRewardedAdReceiveRewardEvent.Subscribe([take, placement = pack.Film](const AdEvent& film) {
+        if (film.Placement == placement) take();
     });
 }
 

@@ -4,17 +4,20 @@
 #include "store/offers/BuyButton.h"
 #include "ui/popups/PopupParameters.h"
 
+struct AdsEvents;
+class GameAdsService;
 class IapPendingRewardService;
 class Templates;
 
-/// One of the things that an offer sells, or gives.
+/// One of the things that an offer sells, or gives: for money, for a film, or as `Take` does it.
 struct OfferPack {
-    std::string Product;              // for money; without one, `Face` and `Take` tell what the button does
+    std::string Product, Film;        // the second is its placement
     std::vector<RewardData> Rewards;  // empty: what the sale says that the product gives
     int Discount = 0;                 // how much more it holds than it costs, in percent
     std::string Note;                 // "2 of 3 left"
-    BuyFace Face = BuyFace::Free;
-    std::string Price;
+    BuyFace Face = BuyFace::Free;     // of what costs no money
+    std::string Price;                // its text
+    /// After the film; else at a tap, which may also tell why there is nothing to take yet.
     std::function<void()> Take = {};
 };
 
@@ -24,6 +27,7 @@ struct OfferContent {
     std::string Title, Text, Picture;
     /// In the order of the window's cards; asked again after each purchase. A card without a pack is not there.
     std::function<std::vector<OfferPack>()> Packs;
+    double Gathered = 0, Goal = 0;  // for what has to grow first
 };
 /// The offer of a prompt derives from the prompt's parameters instead: they know when it ends.
 struct OfferPopupParameters : PopupParameters, OfferContent {
@@ -44,7 +48,7 @@ public:
     Maybe<Label> note;
     BuyButton* buy = nullptr;
     FIELDS(product, rewardCard, rarity, best, rewards, discount, note, buy)
-    NEEDS(_sale, _views, _templates, _services, _tweens)
+    NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
     Subject<> OnTaken;
 
@@ -52,9 +56,11 @@ private:
     void ShowRewards(const std::vector<RewardData>& all);
     void ShowReward(Object& tile, const RewardData& reward) const;
     IapPendingRewardService* _sale = nullptr;
+    GameAdsService* _ads = nullptr;
+    AdsEvents* _films = nullptr;
     RewardViewService* _views = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
-    Subscription _taken;
+    Subscriptions _taken;
 };

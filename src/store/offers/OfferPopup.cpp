@@ -6,6 +6,7 @@
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
 #include "ui/widgets/Countdown.h"
 
 namespace {
@@ -19,7 +20,10 @@ public:
     Maybe<Label> description;
     Maybe<Image> hero;
     Maybe<Element> timeLeft;
-    FIELDS(popup, stays, title, description, hero, timeLeft)
+    std::vector<Button*> slot;  // choose which pack the only card shows
+    Maybe<Bar> gathered;
+    Maybe<Label> amount, goal;
+    FIELDS(popup, stays, title, description, hero, timeLeft, slot, gathered, amount, goal)
     NEEDS(_store, _events, _popups)
     PopupName GetPopupName() const override { return popup; }
     void Show() override { Show(nullptr); }
@@ -27,6 +31,8 @@ public:
 
 private:
     void ShowPacks();
+    void ShowSlots(const std::vector<OfferPack>& packs);
+    void ShowGathered(double amount, double of);
     void ShowTime(const PopupParameters* parameters);
     void OnTaken();
     StoreIapService* _store = nullptr;
@@ -34,6 +40,7 @@ private:
     PopupService* _popups = nullptr;
     std::vector<OfferCard*> _cards;
     std::function<std::vector<OfferPack>()> _packs;
+    size_t _chosen = 0;
 };
 
 void IapBasePopup::Show(const PopupParameters* parameters) {
@@ -45,7 +52,13 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
         if (description) description->SetText(content->Text);
         if (hero && !content->Picture.empty()) hero->SetPicture(content->Picture);
         _packs = content->Packs;
+        if (gathered) ShowGathered(content->Gathered, content->Goal);
     }
+    for (size_t i = 0; i < slot.size(); i++)
+        _subscriptions += slot[i]->clicked.Subscribe([this, i] {
+            _chosen = i;
+            ShowPacks();
+        });
     ShowPacks();
     ShowTime(parameters);
     _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) {
@@ -57,11 +70,33 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
 
 void IapBasePopup::ShowPacks() {
     const std::vector<OfferPack> packs = _packs ? _packs() : std::vector<OfferPack>();
+    ShowSlots(packs);
     for (size_t i = 0; i < _cards.size(); i++) {
-        const bool isThere = _packs ? i < packs.size() : !_cards[i]->product.empty();
+        const size_t shown = slot.empty() ? i : _chosen;
+        const bool isThere = _packs ? shown < packs.size() : !_cards[i]->product.empty();
         _cards[i]->SetActive(isThere);
-        if (isThere) _cards[i]->Show(_packs ? packs[i] : OfferPack{.Product = _cards[i]->product});
+        if (isThere) _cards[i]->Show(_packs ? packs[shown] : OfferPack{.Product = _cards[i]->product});
     }
+}
+
+void IapBasePopup::ShowSlots(const std::vector<OfferPack>& packs) {
+    for (size_t i = 0; i < slot.size(); i++) {
+        slot[i]->SetActive(i < packs.size());
+        if (i >= packs.size()) continue;
+        slot[i]->SetKind(i == _chosen ? "gold" : "steel");
+        slot[i]->SetText(packs[i].Product.empty() ? packs[i].Price : _store->GetPrice(packs[i].Product));
+    }
+}
+
+void IapBasePopup::ShowGathered(double amountNow, double of) {
+    goal->SetText(Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToNotationFloor(of)}));
+    _tweens
+        ->Value(&Owner(), 0, 1, 0.5,
+                [this, amountNow, of](float share) {
+                    amount->SetText(NotationHelper::ToNotationFloor(amountNow * share));
+                    gathered->value = of > 0 ? float(amountNow / of) * share : 0;
+                })
+        .Unscaled();
 }
 
 void IapBasePopup::ShowTime(const PopupParameters* parameters) {
