@@ -49,7 +49,7 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
     for (OfferCard* card : _cards) _subscriptions += card->OnTaken.Subscribe([this] { OnTaken(); });
     if (const auto* content = dynamic_cast<const OfferContent*>(parameters)) {
         if (!content->Title.empty()) title->Part<Label>("label").SetText(content->Title);
-        if (description) description->SetText(content->Text);
+        if (description && !content->Text.empty()) description->SetText(content->Text);
         if (hero && !content->Picture.empty()) hero->SetPicture(content->Picture);
         _packs = content->Packs;
         if (gathered) ShowGathered(content->Gathered, content->Goal);
@@ -90,13 +90,11 @@ void IapBasePopup::ShowSlots(const std::vector<OfferPack>& packs) {
 
 void IapBasePopup::ShowGathered(double amountNow, double of) {
     goal->SetText(Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToNotationFloor(of)}));
-    _tweens
-        ->Value(&Owner(), 0, 1, 0.5,
-                [this, amountNow, of](float share) {
-                    amount->SetText(NotationHelper::ToNotationFloor(amountNow * share));
-                    gathered->value = of > 0 ? float(amountNow / of) * share : 0;
-                })
-        .Unscaled();
+    const auto draw = [this, amountNow, of](float share) {
+        amount->SetText(NotationHelper::ToNotationFloor(amountNow * share));
+        gathered->value = of > 0 ? float(amountNow / of) * share : 0;
+    };
+    _tweens->Value(&Owner(), 0, 1, 0.5, draw).Unscaled();
 }
 
 void IapBasePopup::ShowTime(const PopupParameters* parameters) {

@@ -1,9 +1,13 @@
 #include "compose/TestGame.h"
+#include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
 #include "persistence/SaveGameService.h"
-#include "store/offers/BuyButton.h"
+#include "store/films/Films.h"
+#include "store/offers/OfferCard.h"
 #include "store/sale/Sale.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 struct Sale : testing::Test {
@@ -82,4 +86,30 @@ TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
     game->Until([&] { return buy.Face() == BuyFace::Taken; });
     EXPECT_EQ(bought, 1);
     EXPECT_TRUE(game->Service<IIapRepository>().IsIapBought("NoAds")) << "conditions ask here";
+}
+
+TEST_F(Sale, AnOfferGivesItsGiftAtATapAndAnotherOneForAFilm) {
+    game->Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game->Until([&] { return game->engine->scenes.Find("Menu") != nullptr; });
+    game->Frames(60);
+    std::string taken;
+    OfferPopupParameters offer;
+    offer.Packs = [&taken] {
+        return std::vector<OfferPack>{
+            {.Take = [&taken] { taken += "gift "; }},
+            {.Film = "ad_one", .Face = BuyFace::Film, .Take = [&taken] { taken += "film "; }},
+            {.Face = BuyFace::Locked, .Take = [&taken] { taken += "why not "; }},
+        };
+    };
+    Popup& window = game->Service<PopupService>().Show(PopupName::PlanetResourcesOffer, offer);
+    game->Service<AdsRepository>().SetNoAdsActive(true);  // then a film pays at once
+    const auto press = [&](const char* name, size_t which = 0) {
+        std::vector<Button*> buttons;
+        for (Button* button : window.Owner().GetAll<Button>())
+            if (button->Name() == name) buttons.push_back(button);
+        buttons.at(which)->clicked.Raise();
+    };
+    for (size_t slot = 0; slot < 3; slot++) press("slot", slot), press("buy");
+    game->Service<AdsEvents>().OnRewardedAdReceiveRewardEvent.Raise({.Placement = "ad_one"});
+    EXPECT_EQ(taken, "gift film why not ") << "a film pays for what it was watched for";
 }
