@@ -78,6 +78,34 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->Accepted = [] {};
             return parameters;
         }
+        case PopupName::EquipmentCurrencyOffer:
+        case PopupName::FestiveOffer:
+        case PopupName::HardPlanetResourcesOffer:
+        case PopupName::LimitedSetOffers:
+        case PopupName::OnePlusOneOffer:
+        case PopupName::PiggyBankOffer:
+        case PopupName::PlanetResourcesOffer:
+        case PopupName::PopcornOffer:
+        case PopupName::ShipCurrencyOffer:
+        case PopupName::ShipUpgradeMilestoneOffer: {
+            auto offer = std::make_shared<OfferPopupParameters>();
+            offer->TimeLeft = [] { return 86'400 * 6.5; };
+            offer->Title = title, offer->Text = text;
+            offer->Gathered = 1120, offer->Goal = 1500;
+            offer->Packs = [] {
+                return std::vector<OfferPack>{
+                    {.Product = "RecommendedOffer06", .Discount = 200, .Note = Texts::Get("OFFER_LIMITEDSET_LEFT")},
+                    {.Product = "RecommendedOffer04", .Discount = 1000},
+                    {.Rewards = {{"Resource", "Gems", 50}}, .Face = BuyFace::Taken},
+                    {.Product = "RecommendedOffer04", .Discount = 290}};
+            };
+            return offer;
+        }
+        case PopupName::ShipIapOffer: {
+            auto offer = std::make_shared<ShipIapOfferParameters>();
+            offer->ShipId = "Ship7";
+            return offer;
+        }
         case PopupName::NewVersionAvailable: {
             auto parameters = std::make_shared<NewVersionAvailablePopupParameters>();
             parameters->Version = "1.12.0";
@@ -222,34 +250,6 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
-        case PopupName::EquipmentCurrencyOffer:
-        case PopupName::FestiveOffer:
-        case PopupName::HardPlanetResourcesOffer:
-        case PopupName::LimitedSetOffers:
-        case PopupName::OnePlusOneOffer:
-        case PopupName::PiggyBankOffer:
-        case PopupName::PlanetResourcesOffer:
-        case PopupName::PopcornOffer:
-        case PopupName::ShipCurrencyOffer:
-        case PopupName::ShipUpgradeMilestoneOffer: {
-            auto offer = std::make_shared<OfferPopupParameters>();
-            offer->TimeLeft = [] { return 86'400 * 6.5; };
-            offer->Title = title, offer->Text = text;
-            offer->Gathered = 1120, offer->Goal = 1500;
-            offer->Packs = [] {
-                return std::vector<OfferPack>{
-                    {.Product = "RecommendedOffer06", .Discount = 200, .Note = Texts::Get("OFFER_LIMITEDSET_LEFT")},
-                    {.Product = "RecommendedOffer04", .Discount = 1000},
-                    {.Rewards = {{"Resource", "Gems", 50}}, .Face = BuyFace::Taken},
-                    {.Product = "RecommendedOffer04", .Discount = 290}};
-            };
-            return offer;
-        }
-        case PopupName::ShipIapOffer: {
-            auto offer = std::make_shared<ShipIapOfferParameters>();
-            offer->ShipId = "Ship7";
-            return offer;
-        }
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
