@@ -64,7 +64,7 @@ Task<> GuildChatConnection::StayJoined() {
             _isLoaded = true;
             failed = 0;
             co_await Until([this] { return !IsConnected(); });
-        } catch (const ServiceError& error) {
+        } catch (const std::exception& error) {
             if (failed++ == 0) Log::Info(std::string("[Chat] not joined: ") + error.what());
         }
         _channel.clear();

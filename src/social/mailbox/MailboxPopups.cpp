@@ -208,8 +208,10 @@ bool MailboxPopupView::ShowMessages() {
 }
 
 void MailboxPopupView::Follow() {
+    const std::vector<MailboxMessage> all = _mailbox->GetMailbox();
     for (MailboxMessage& message : _shown)
-        if (const auto now = _mailbox->Find(message.MessageId)) message = *now;
+        for (const MailboxMessage& now : all)
+            if (now.MessageId == message.MessageId) message = now;
     messages->Refresh();
 }
 
