@@ -195,9 +195,10 @@ Task<> ArenaFightMenuService::FollowWeek() {
     constexpr double Pause = 30;
     for (;;) {
         const auto week = co_await _connection.Retry(1000, [this] { return _server.GetArenaInfo(); });
-        if (week.IsOk()) _week = week.Data;
         const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
         if (board.IsOk()) FindPlace(board.Data);
+        if (week.IsOk()) _week = week.Data;
+        OnWeekChanged.Raise();
         do co_await RealSeconds(Pause);
         while (GetWeek());
         _week.reset();
@@ -209,7 +210,6 @@ void ArenaFightMenuService::FindPlace(const LeaderboardRecords& board) {
     const std::string& own = _save.Get<SaveRoot>().GameServerID;
     const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.userId == own; });
     _place = found == rows.end() ? 0 : int(found - rows.begin()) + 1;
-    OnWeekChanged.Raise();
 }
 
 void InstallArenaMenu(Container& container) {

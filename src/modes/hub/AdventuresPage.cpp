@@ -6,7 +6,6 @@
 #include "modes/hub/DailyTickets.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
@@ -86,29 +85,23 @@ void AdventureCardView::Enter() {
                       [this](float share) { lock->shift.x = 14 * std::sin(share * 18.85f) * (1 - share); });
         return ToastHelper::Refuse(refusal);
     }
-    _tweens->Punch(picture->Owner(), 0.08f, 0.12).Then([this] { _popups->Show(menu); });
+    _tweens->Punch(picture->Owner(), 0.08f, 0.12).Then([this] {
+        if (!_popups->IsShowing(menu)) _popups->Show(menu);  // two quick taps
+    });
 }
 
 /// The page of the adventures tab.
 class AdventuresPopupView : public Popup {
 public:
-    Button* shop = nullptr;
     std::vector<AdventureCardView*> card;
-    FIELDS(shop, card)
-    NEEDS(_popups, _tabs)
+    FIELDS(card)
     PopupName GetPopupName() const override { return PopupName::Adventures; }
     bool IsPage() const override { return true; }
     void Show() override;
-
-private:
-    PopupService* _popups = nullptr;
-    BottomHudEvents* _tabs = nullptr;
 };
 
 void AdventuresPopupView::Show() {
     Popup::Show();
-    shop->SetActive(_popups->CanShow(PopupName::Shop));
-    _subscriptions += shop->clicked.Subscribe([this] { _tabs->ForceKey.Raise({HudKey::Shop, ""}); });
     int shown = 0;
     for (AdventureCardView* each : card) {
         if (!each->Owner().IsActiveSelf()) continue;

@@ -56,7 +56,10 @@ Popup& PopupService::Make(const std::string& view) {
     Container& services = _resolver.GetContainer();
     Popup& popup = _templates.Instantiate<Popup>(view, *_root, services);
     popup._tweens = &services.Get<Tweens>();
-    if (popup.IsPage() && _pages) popup.Owner().SetParent(*_pages);
+    if (popup.IsPage() && _pages) {
+        popup.Owner().SetParent(*_pages);
+        popup.Get<Element>()->Changed();  // that canvas has yet to lay it out
+    }
     WireCloseButtons(popup);
     return popup;
 }
