@@ -149,9 +149,15 @@ constexpr void (*GroupPveFightMode[])(Container&){
     INSTALL(WingsMatch),
 };
 
+constexpr void (*ArenaFightMode[])(Container&){
+    INSTALL(ArenaBattle),
+};
+
 constexpr void (*Views[])(){
     REGISTER(Adventures),
+    REGISTER(ArenaBattle),
     REGISTER(ArenaPopups),
+    REGISTER(ArenaResults),
     REGISTER(ArenaTickets),
     REGISTER(ArtifactScreens),
     REGISTER(Backpack),
@@ -293,5 +299,9 @@ void DefineScenes(Scenes& scenes) {
     scenes.Define({SceneNames::GroupPveFightMode,
                    Services(GroupPveFightMode, "PopupViews_GroupPveFightMode"),
                    {"WingRaidField", "Effects", "TeamBattle"},
+                   {"BattleShip"}});
+    scenes.Define({SceneNames::ArenaFightMode,
+                   Services(ArenaFightMode, "PopupViews_ArenaFightMode"),
+                   {"ArenaField", "Effects", "ArenaBattle"},
                    {"BattleShip"}});
 }

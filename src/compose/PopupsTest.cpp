@@ -14,6 +14,7 @@
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
 #include "menu/settings/AccountDeletion.h"
+#include "modes/arena/ArenaBattle.h"
 #include "modes/arena/ArenaPopup.h"
 #include "modes/hub/AdventureFight.h"
 #include "planets/data/PlanetServices.h"
@@ -218,6 +219,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::GroupPveFightWin:
             return std::make_shared<AdventureFightWinParameters>(
                 game.Service<AdventureFights>().Find(PopupName::PilotFight)->Win(9));
+        case PopupName::ArenaFightWin:
+            return std::make_shared<ArenaFightResultParameters>(ArenaSubmitScoreResponse{99988, 15, 100012, -8});
+        case PopupName::ArenaFightLose: return std::make_shared<ArenaFightResultParameters>(std::nullopt);
         case PopupName::ProfileGuildLeaderActions:
         case PopupName::Profile: {  // his own, with all that he can change
             auto pilot = std::make_shared<ProfilePopupParameters>();

@@ -85,6 +85,7 @@ private:
                                       std::initializer_list<const char*> families) {
         FighterSetup ship;
         ship.id = shipId;
+        ship.scale = mode.shipScale;
         ship.ship.MaxHealth =
             10 * power * settings.ShipHealthMultiplier * (mode.isDuel ? settings.ShipHealthMultiplier : 1);
         ship.ship.Damage = ship.ship.Defense = power;

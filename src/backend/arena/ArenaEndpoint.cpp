@@ -35,9 +35,11 @@ Task<Response<ArenaInfo>> ArenaEndpoint::GetArenaInfo() {
 
 Task<Response<ArenaSubmitScoreResponse>> ArenaEndpoint::SubmitMatchResult(std::string opponentId, int index, bool win,
                                                                           int eventId) {
-    return _server.Call<ArenaSubmitScoreResponse>(
+    const auto reply = co_await _server.Call<ArenaSubmitScoreResponse>(
         "add_arena_adventure_score",
         {{"opponentId", opponentId}, {"opponentIndex", index}, {"win", win}, {"eventId", eventId}});
+    if (reply.IsOk()) ClearCache();  // the board has moved
+    co_return reply;
 }
 
 void InstallArena(Container& container) { container.Bind<ArenaEndpoint>(); }

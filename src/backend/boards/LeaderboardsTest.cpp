@@ -88,6 +88,12 @@ TEST_F(Boards, TheArenaIsEnteredWithAProfile) {
     Data(arena.GetLeaderboard());
     EXPECT_NE(server.asked[1].find(R"("displayName":"Wren")"), std::string::npos);
     EXPECT_EQ(Asked(), "get_user_arena_leaderboard update_user_profile register_and_get_user_arena_leaderboard ");
+    server.answer = R"({"code": 200, "data": {"userPoints": 12, "userDeltaPoints": 5}})";
+    Data(arena.SubmitMatchResult("u", 1, true, 51));
+    server.answer = OneRow;
+    Data(arena.GetLeaderboard());
+    EXPECT_EQ(Asked(), "add_arena_adventure_score register_and_get_user_arena_leaderboard ")
+        << "it has moved the board";
     server.clock.Sleep(31);
     server.answer = R"({"code": 200, "data": {"leaderboardRecords": []}})";
     for (int i = 0; i < 2; i++) Data(arena.GetLeaderboardWithoutRegister());

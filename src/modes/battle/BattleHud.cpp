@@ -93,6 +93,7 @@ public:
             _since = 0;
             _slow.emplace(*_clock, double(lastScale));
         });
+        _heard += _events->OnBegun.Subscribe([this] { _last.reset(); });
         Fit();
     }
     void OnUpdate() override {
@@ -199,11 +200,12 @@ public:
     int mostWeapons = 6;  // of one side
     FIELDS(player, enemy, playerBars, enemyBars, playerWeapons, enemyWeapons, fightTimeText, levelText, countdownText,
            mostWeapons)
-    NEEDS(_battle, _events, _match, _ships, _names, _templates, _services, _tweens, _audio)
+    NEEDS(_battle, _events, _ships, _names, _templates, _services, _tweens, _audio)
     void OnStart() override;
     void OnUpdate() override;
 
 private:
+    void Begin();
     void ShowSide(Side side);
     void AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons);
     void MarkYours();
@@ -212,34 +214,45 @@ private:
     Element& Of(Side side) const { return side == Side::Yours ? *player : *enemy; }
     Battle* _battle = nullptr;
     BattleEvents* _events = nullptr;
-    IBattleMatch* _match = nullptr;
     ConfigReference<ShipSpawnConfig>* _ships = nullptr;
     ConfigReference<ShipViewConfig>* _names = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
     AudioService* _audio = nullptr;
+    std::vector<std::pair<const Fighter*, Ref<Object>>> _markers;
     Subscriptions _heard;
     int _counted = 0, _secondsLeft = -1;
 };
 
 void BattleTopPanel::OnStart() {
-    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_match->GetLevel() + 1}));
-    AddSide(Side::Yours, playerBars, playerWeapons);
-    AddSide(Side::Theirs, enemyBars, enemyWeapons);
-    MarkYours();
-    for (const Side side : {Side::Yours, Side::Theirs}) ShowSide(side);
+    const auto* match = _services->TryGet<IBattleMatch>();
+    levelText->SetText(match ? Format(Texts::Get("GENERIC_LEVEL"), {match->GetLevel() + 1}) : "");
+    Begin();
+    _heard += _events->OnBegun.Subscribe([this] { Begin(); });
     _heard += _events->OnHealthChanged.Subscribe([this](Side side) { ShowSide(side); });
     _heard += _events->OnLost.Subscribe([this](Fighter* fighter) {
+        for (const auto& [owner, marker] : _markers)
+            if (owner == fighter && marker) marker->Destroy();
         Element& bar = Of(fighter->Side);
         _tweens->Play(&bar.Owner(), 0.35,
                       [&bar](float share) { bar.shift.x = 14 * (1 - share) * std::sin(share * 30); });
     });
 }
 
+void BattleTopPanel::Begin() {
+    AddSide(Side::Yours, playerBars, playerWeapons);
+    AddSide(Side::Theirs, enemyBars, enemyWeapons);
+    MarkYours();
+    for (const Side side : {Side::Yours, Side::Theirs}) ShowSide(side);
+    fightTimeText->SetColour(Colour::Hex(0xFFF4E0));
+}
+
 void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons) {
     int armed = 0;
     const auto& team = _battle->GetTeam(side);
+    for (const Maybe<Element>* row : {&bars, &weapons})
+        if (*row) (*row)->Owner().DestroyChildren();
     for (const auto& fighter : team) {
         if (bars) {
             const ShipLook* look = (*_ships)->ShipViews.Find(fighter->Id);
@@ -255,14 +268,13 @@ void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<
 }
 
 void BattleTopPanel::MarkYours() {
+    _markers.clear();
     const auto& team = _battle->GetTeam(Side::Yours);
     for (const auto& fighter : team) {
         Object& marker = _templates->Instantiate(fighter == team.front() ? "LeaderMarker" : "WingmateMarker",
                                                  fighter->View().Owner(), *_services);
         marker.Find("ship")->Get<Label>()->SetText((*_names)->GetShipViewData(fighter->Id).ShipName());
-        _heard += _events->OnLost.Subscribe([lost = fighter.get(), ref = Ref<Object>(marker)](Fighter* fighter) {
-            if (fighter == lost && ref) ref->Destroy();
-        });
+        _markers.push_back({fighter.get(), marker});
     }
 }
 

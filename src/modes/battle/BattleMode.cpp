@@ -1,9 +1,18 @@
 #include "modes/battle/BattleMode.h"
 
 #include "app/config/ConfigReference.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/PopupService.h"
 
 BattleSettings LoadBattleSettings(const BattleMode& mode) {
     BattleSettings settings;
     ConfigAssetHelper::ReadResource(mode.settings, "", &settings, VisitorOf<BattleSettings>());
     return settings;
+}
+
+void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const BattleMode& mode) {
+    popups.HideAll();
+    LoadSceneParameters menu;
+    menu.SceneName = mode.game.menu;
+    loading.Load(std::move(menu));
 }

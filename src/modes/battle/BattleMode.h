@@ -7,6 +7,9 @@
 #include "ui/popups/PopupName.h"
 #include "ui/popups/PopupParameters.h"
 
+class ILoadingScreenEvents;
+class PopupService;
+
 // Fights that fly themselves. The hub knows the player's progress, builds the levels and pays; the battle is fought and
 // shown by itself. This is all that the two know of one another.
 
@@ -25,6 +28,7 @@ struct BattleMode {
     bool winsDraws = true;                                  // both sides are lost in one frame
     bool isTeamFight = false;  // foes ram with all their strength, and wrecks leave the field
     bool isDuel = false;       // of two players' ships: the health multiplier counts twice
+    float shipScale = 1;
     const FightProgressSave& (*readProgress)(const Save&);
     void (*changeProgress)(ICommandApplier&, const std::function<void(FightProgressSave&)>&);
 };
@@ -104,6 +108,7 @@ inline constexpr BattleMode Arena{.game = {.id = "sa", .reportName = "sa", .hasT
                                   .damageBonus = StatGroup::ArenaFightDamageMultiplier,
                                   .damageReduction = StatGroup::ArenaFightDamageReduction,
                                   .isDuel = true,
+                                  .shipScale = 1.35f,
                                   .readProgress = nullptr,
                                   .changeProgress = nullptr};
 }  // namespace BattleModes
@@ -144,6 +149,9 @@ struct AdventureFightWinLevelData {
     int PassedLevel = 0;  // counted from 0
     std::vector<PreviewReward> PreviewRewards;
 };
+
+/// After the result.
+void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const BattleMode& mode);
 
 struct AdventureFightWinParameters : PopupParameters {
     explicit AdventureFightWinParameters(AdventureFightWinLevelData data) : Data(std::move(data)) {}

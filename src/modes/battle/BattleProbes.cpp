@@ -1,13 +1,35 @@
 #include "modes/battle/BattleProbes.h"
 
+#include "backend/profiles/PlayerProfile.h"
 #include "engine/Engine.h"
+#include "modes/arena/Arena.h"
 #include "modes/battle/Battle.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/wings/Wings.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 
+namespace {
+void LoadScene(Engine& engine, std::string name) {
+    engine.project->Get<PopupService>().HideAll();
+    LoadSceneParameters scene;
+    scene.SceneName = std::move(name);
+    engine.project->Get<ILoadingScreenEvents>().Load(std::move(scene));
+}
+}  // namespace
+
 void OfferBattleProbes(Engine& engine) {
+    engine.probes.AddCommand("duel", [&engine](std::string_view ship) {
+        const PlayerData player = engine.scenes.Services().Get<IPlayerDataExtractor>().Extract();
+        PvpProfile rival{.userStats = {player.statData},
+                         .userShip = player.shipData,
+                         .userEquipment = {player.slotData},
+                         .userArtifacts = {player.artifactData}};
+        rival.userProfile.displayName = PlayerName("Rival");
+        if (!ship.empty()) rival.userShip.shipId = Trim(ship);
+        engine.scenes.Services().Get<ArenaMatch>().Choose(rival, 2, 0);
+        LoadScene(engine, std::string(SceneNames::ArenaFightMode));
+    });
     engine.probes.AddCommand("fight", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         auto* fights = engine.scenes.Services().TryGet<AdventureFights>();
@@ -19,10 +41,7 @@ void OfferBattleProbes(Engine& engine) {
         fight->SelectLevel(level);
         for (size_t i = 2; i < parts.size(); i++)
             engine.scenes.Services().Get<WingLineUp>().Toggle(std::string(parts[i]));
-        engine.project->Get<PopupService>().HideAll();
-        LoadSceneParameters scene;
-        scene.SceneName = fight->Battle().scene;
-        engine.project->Get<ILoadingScreenEvents>().Load(std::move(scene));
+        LoadScene(engine, fight->Battle().scene);
     });
     engine.probes.Add("battle", [&engine](std::string_view what) -> Json {
         const auto* battle = engine.scenes.Active() ? engine.scenes.Services().TryGet<Battle>() : nullptr;

@@ -58,13 +58,15 @@ void FighterView::Show(const FighterSetup& setup, ::Side side) {
     for (Sprite* light : Owner().Find("light")->GetAll<Sprite>()) light->tint = isFoe ? FoeLight : OwnLight;
     Owner().SetLayer(Layers::Find(isFoe ? "Enemy" : "Player"));
     Owner().SetPosition(setup.place);
+    Owner().SetScale(setup.scale);
     Turn(setup.rotation);
 }
 
 const std::string& FighterView::PictureName() const { return insect->picture; }
-float FighterView::Radius() const { return _hull->radius; }
+float FighterView::Radius() const { return _hull->radius * Owner().WorldScale().x; }
 Vec2 FighterView::Nose() const {
-    return Owner().WorldPosition() + Direction(Owner().Rotation()) * (ship ? ship->Tip() * 0.8f : Radius());
+    return Owner().WorldPosition() +
+           Direction(Owner().Rotation()) * (ship ? ship->Tip() * Owner().WorldScale().x * 0.8f : Radius());
 }
 
 void FighterView::Turn(float rotation) {

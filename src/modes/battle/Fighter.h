@@ -35,7 +35,8 @@ struct FighterSetup {
     std::string id;       // of a ship, or the kind of an insect
     std::string picture;  // an insect's; ships have theirs in ShipSpawnConfig
     float size = 0;       // an insect's
-    ShipValues ship;      // with all that the mode makes of it
+    float scale = 1;
+    ShipValues ship;  // with all that the mode makes of it
     double damageReduction = 0;
     double energyPerSecond = 1, energyPerContact = 20;  // for its weapons
     std::vector<ArmSetup> arms;

@@ -86,6 +86,7 @@ FighterSetup LineUp::GetShip(const IShipStatsProxy& stats, const std::string& sh
     const auto share = [&](const std::optional<StatGroup>& group) { return group ? stats.GetStat(*group) / 100 : 0; };
     FighterSetup setup;
     setup.id = shipId;
+    setup.scale = mode.shipScale;
     setup.ship = GetShipValues(stats);
     setup.ship.MaxHealth *= settings.ShipHealthMultiplier * (mode.isDuel ? settings.ShipHealthMultiplier : 1);
     setup.ship.MinDamage = settings.PlayerShipMinDamage;

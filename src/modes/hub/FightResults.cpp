@@ -8,13 +8,6 @@
 #include "ui/popups/PopupService.h"
 
 namespace {
-void FlyHome(PopupService& popups, Popup& result, ILoadingScreenEvents& loading, const BattleMode& mode) {
-    popups.Hide(result);
-    LoadSceneParameters menu;
-    menu.SceneName = mode.game.menu;
-    loading.Load(std::move(menu));
-}
-
 /// Shows what is the player's already, then leads home.
 class FightWonPopupView : public Popup {
 public:
@@ -46,7 +39,7 @@ void FightWonPopupView::Show(const PopupParameters* parameters) {
         claim->SetActive(false);
         _claimed.Raise();
     });
-    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *this, *_loading, *_mode); });
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
     _presenter.Init(*container, won.Rewards, won.PreviewRewards, _claimed, nullptr, "");
 }
 
@@ -80,7 +73,7 @@ void FightLostPopupView::Show() {
     }
     hero->shift = {-1300, 0};
     _tweens->Shift(*hero, {}, 0.9).With(Ease::CubicOut).Unscaled();
-    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *this, *_loading, *_mode); });
+    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
 }
 }  // namespace
 

@@ -1,0 +1,121 @@
+#include "modes/arena/ArenaBattle.h"
+
+#include "combat/fight/FightEvents.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Labels.h"
+#include "modes/arena/Arena.h"
+#include "modes/battle/LineUp.h"
+#include "persistence/records/Social.h"
+#include "persistence/SaveCommands.h"
+#include "social/ground/PilotRow.h"
+#include "ui/audio/Audio.h"
+#include "ui/popups/PopupService.h"
+
+void ArenaBattle::Initialize() {
+    _ended = _events.OnCombatFinished.Subscribe([this](bool isWon) { _tasks.Run(EndRound(isWon)); });
+    BeginRound();
+}
+
+void ArenaBattle::BeginRound() {
+    const BattleSettings settings = LoadBattleSettings(BattleModes::Arena);
+    _match.BeginRound();
+    _battle.Begin({settings}, _lineUp.GetPlayerSide(BattleModes::Arena, settings),
+                  _lineUp.GetRival(BattleModes::Arena, settings, _match.GetOpponentProfile()));
+}
+
+Task<> ArenaBattle::EndRound(bool isWon) {
+    _match.EndRound(isWon);
+    OnRoundEnded.Raise(isWon);
+    const double pause = double(_battle.Settings().ShowWinLosePopupDelay);
+    if (!_match.IsOver()) {
+        co_await Seconds(pause);
+        BeginRound();
+        co_return;
+    }
+    _fight.OnFinished.Raise();
+    const bool hasWon = _match.GetWins() > _match.GetLosses();
+    const auto points = co_await _match.Report();
+    co_await Seconds(pause);
+    _popups.Show(hasWon && points ? PopupName::ArenaFightWin : PopupName::ArenaFightLose,
+                 ArenaFightResultParameters(points));
+}
+
+namespace {
+/// Names, faces and score of a match. Before each round title and number come in from both sides and meet; when it has
+/// counted down, all of it shrinks into the score.
+class ArenaRoundView : public Component {
+public:
+    Element *ribbon = nullptr, *roundText = nullptr;
+    Label *roundNumberText = nullptr, *playerScore = nullptr, *opponentScore = nullptr;
+    Element *player = nullptr, *enemy = nullptr;
+    float slideTime = 0.5f, slideDelay = 0.25f;
+    FIELDS(ribbon, roundText, roundNumberText, playerScore, opponentScore, player, enemy, slideTime, slideDelay)
+    NEEDS(_match, _rounds, _events, _save, _avatars, _tweens, _audio)
+    void OnStart() override;
+
+private:
+    void ShowPilot(Element& side, const std::string& name, std::string_view avatar);
+    void ShowScore();
+    void Announce();
+    ArenaMatch* _match = nullptr;
+    ArenaBattle* _rounds = nullptr;
+    BattleEvents* _events = nullptr;
+    ICommandApplier* _save = nullptr;
+    Avatars* _avatars = nullptr;
+    Tweens* _tweens = nullptr;
+    AudioService* _audio = nullptr;
+    Subscriptions _heard;
+};
+
+void ArenaRoundView::OnStart() {
+    const auto& own = _save->Get<PlayerProfileSave>();
+    const PvpProfile rival = _match->GetOpponentProfile();
+    ShowPilot(*player, own.DisplayName, own.AvatarId);
+    ShowPilot(*enemy, rival.userProfile.displayName.ToText(), rival.userProfile.userProfileStorage.avatarId);
+    _heard += _events->OnBegun.Subscribe([this] { Announce(); });
+    _heard += _events->OnCombatStarted.Subscribe([this] {
+        _tweens->Shift(*ribbon, {0, -700}, 0.3).With(Ease::CubicIn);
+        _tweens->Scale(ribbon->Owner(), 0, 0.3).With(Ease::CubicIn);
+    });
+    _heard += _rounds->OnRoundEnded.Subscribe([this](bool isWon) {
+        ShowScore();
+        _audio->TryPlay(isWon ? AudioIds::LevelUp : AudioIds::StateLose);
+        _tweens->Punch((isWon ? playerScore : opponentScore)->Owner(), 0.4f, 0.5);
+    });
+    ShowScore();
+    Announce();
+}
+
+void ArenaRoundView::ShowPilot(Element& side, const std::string& name, std::string_view avatar) {
+    side.Part<Label>("playerName").SetText(name);
+    side.Part<Image>("ship").SetPicture(_avatars->OfPilot(avatar));
+}
+
+void ArenaRoundView::ShowScore() {
+    playerScore->SetText(std::to_string(_match->GetWins()));
+    opponentScore->SetText(std::to_string(_match->GetLosses()));
+}
+
+void ArenaRoundView::Announce() {
+    roundNumberText->SetText(std::to_string(_match->GetWins() + _match->GetLosses() + 1));
+    ribbon->shift = {};
+    ribbon->Owner().SetScale(1.0f);
+    for (const auto& [part, from] :
+         {std::pair{roundText, -1100.0f}, {static_cast<Element*>(roundNumberText), 1100.0f}}) {
+        part->shift = {from, 0};
+        _tweens->Shift(*part, {}, double(slideTime)).With(Ease::BackOut).After(double(slideDelay));
+    }
+}
+}  // namespace
+
+void InstallBattle(Container&);
+
+/// For the scene of a match.
+void InstallArenaBattle(Container& container) {
+    container.BindInstance(BattleModes::Arena);
+    container.BindInstance(BattleModes::Arena.game);
+    InstallBattle(container);
+    container.Bind<ArenaBattle>();
+}
+void RegisterArenaBattle() { Templates::Register<ArenaRoundView>("ArenaRoundView"); }

@@ -1,0 +1,40 @@
+#pragma once
+#include "backend/arena/ArenaEndpoint.h"
+#include "engine/core/Task.h"
+#include "ui/popups/PopupParameters.h"
+
+class ArenaMatch;
+class Battle;
+class BattleEvents;
+class FightEvents;
+class LineUp;
+class PopupService;
+
+/// Opens PopupName::ArenaFightWin or ArenaFightLose.
+struct ArenaFightResultParameters : PopupParameters {
+    explicit ArenaFightResultParameters(std::optional<ArenaSubmitScoreResponse> data) : Data(std::move(data)) {}
+    std::optional<ArenaSubmitScoreResponse> Data;  // none: the server could not be told
+};
+
+/// Fights the rounds of a match, one after the other on the same field, and shows what they have moved.
+class ArenaBattle {
+public:
+    ArenaBattle(ArenaMatch& match, LineUp& lineUp, Battle& battle, BattleEvents& events, FightEvents& fight,
+                PopupService& popups)
+        : _match(match), _lineUp(lineUp), _battle(battle), _events(events), _fight(fight), _popups(popups) {}
+    void Initialize();
+    /// The player's and the rival's won rounds have changed.
+    Subject<bool> OnRoundEnded;
+
+private:
+    void BeginRound();
+    Task<> EndRound(bool isWon);
+    ArenaMatch& _match;
+    LineUp& _lineUp;
+    Battle& _battle;
+    BattleEvents& _events;
+    FightEvents& _fight;
+    PopupService& _popups;
+    Subscription _ended;
+    Tasks _tasks;
+};
