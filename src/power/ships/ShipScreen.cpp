@@ -5,6 +5,7 @@
 #include "power/equipment/EquipmentPage.h"
 #include "power/ships/ShipPanels.h"
 #include "power/ships/ShipUpgradePopup.h"
+#include "store/offers/BuyButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
@@ -61,8 +62,9 @@ public:
     ShipMainStatsView* mainStats = nullptr;
     CardList* ships = nullptr;
     Button *equip = nullptr, *alreadyEquipped = nullptr, *buyForGems = nullptr, *upgrade = nullptr, *origin = nullptr;
+    IapButtonView* buyForMoney = nullptr;
     Label* originText = nullptr;
-    FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, upgrade, origin, originText)
+    FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, buyForMoney, upgrade, origin, originText)
     NEEDS(_popups, _service, _events, _views)
     void OnCreated() override;
     void Show() override;
@@ -135,11 +137,14 @@ void EquipmentSelectShipView::RedrawButtonStates() {
     const std::string& id = _selected->ShipId;
     const ShipState state = _service->GetShipState(id);
     const ShipUnlockConditionType way = _service->GetShipUnlockData(id).UnlockConditionType;
-    const bool isLocked = state == ShipState::Locked, isSold = way == ShipUnlockConditionType::GemsPurchase;
+    const bool isLocked = state == ShipState::Locked, isForGems = way == ShipUnlockConditionType::GemsPurchase,
+               isForMoney = way == ShipUnlockConditionType::IAP;
     equip->SetActive(state == ShipState::Available);
     alreadyEquipped->SetActive(state == ShipState::Equipped);
-    buyForGems->SetActive(isLocked && isSold);
-    origin->SetActive(isLocked && !isSold && way != ShipUnlockConditionType::Free);
+    buyForGems->SetActive(isLocked && isForGems);
+    buyForMoney->SetActive(isLocked && isForMoney);
+    origin->SetActive(isLocked && !isForGems && !isForMoney && way != ShipUnlockConditionType::Free);
+    if (isLocked && isForMoney) buyForMoney->Init(_service->GetShipProductId(id));
     if (origin->IsActive()) originText->SetKey("SHIPS_FROM_" + ToUpper(NameOf(way)));
     if (buyForGems->IsActive()) buyForGems->Get<GemsPriceButton>()->SetCost(_service->GetGemsPrice(id));
 }
