@@ -104,6 +104,10 @@ TEST_F(Guilds, WhoAsksIsAnsweredLaterByHisPower) {
         clock.MoveUtc(640'000);
         EXPECT_EQ(DataOf("get_user_guilds")["userGuilds"].Size(), days > 100 ? 1u : 0u);
     }
+    std::string letters;
+    const Json box = DataOf("get_mailbox_messages");
+    for (const Json& letter : box["mailbox"].Items()) letters += letter["contentId"].AsText() + " ";
+    EXPECT_NE(letters.find("GUILD_POWER GUILD_ACCEPTED "), std::string::npos) << letters;
     const std::string own = Own();
     EXPECT_EQ(MembersOf(own), 15u);
     EXPECT_EQ(DataOf("get_pvp_profile", "{" + Who(me) + "}").At("userGuilds.0.guildName")->AsText(), "Iron Talons");
