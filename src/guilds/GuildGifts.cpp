@@ -10,6 +10,7 @@
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 std::string TitleOf(const GuildUpgradeViewData& view, std::string_view tier) {

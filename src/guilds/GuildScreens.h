@@ -1,13 +1,8 @@
 #pragma once
 #include "ui/popups/PopupParameters.h"
 
-class Image;
 class Popup;
 class PopupService;
-class Tweens;
-
-/// A light that grows and fades: something is complete.
-void Flash(Tweens& tweens, Image& flare);
 
 /// Also what was opened from it.
 void HideWithAllAbove(PopupService& popups, Popup& popup);

@@ -11,6 +11,7 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 /// One upgrade in the tree; a tap opens it.
@@ -202,13 +203,6 @@ void GuildUpgradeTreePopupView::ShowLeaderboard() {
     _popups->Show(Name, BoardPopupParameters(Name, Texts::Get("GUILDS_GIVEN_SEASON"), std::move(given)));
 }
 }  // namespace
-
-void Flash(Tweens& tweens, Image& flare) {
-    flare.alpha = 1;
-    flare.Owner().SetScale(0.4f);
-    tweens.Scale(flare.Owner(), 1.3f, 0.6).With(Ease::CubicOut);
-    tweens.Fade(flare, 0, 0.6).With(Ease::QuadIn);
-}
 
 void RegisterGuildTree() {
     Templates::Register<GuildUpgradeButton>("GuildUpgradeButton");

@@ -11,6 +11,7 @@
 #include "social/ground/PilotRow.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/PopupService.h"
+#include "ui/widgets/Widgets.h"
 
 void ArenaBattle::Initialize() {
     _ended = _events.OnCombatFinished.Subscribe([this](bool isWon) { _tasks.Run(EndRound(isWon)); });
@@ -46,8 +47,8 @@ namespace {
 /// counted down, all of it shrinks into the score.
 class ArenaRoundView : public Component {
 public:
-    Element *ribbon = nullptr, *roundText = nullptr;
-    Label *roundNumberText = nullptr, *playerScore = nullptr, *opponentScore = nullptr;
+    Element *ribbon = nullptr, *roundText = nullptr, *playerScore = nullptr, *opponentScore = nullptr;
+    Label* roundNumberText = nullptr;
     Element *player = nullptr, *enemy = nullptr;
     float slideTime = 0.5f, slideDelay = 0.25f;
     FIELDS(ribbon, roundText, roundNumberText, playerScore, opponentScore, player, enemy, slideTime, slideDelay)
@@ -81,7 +82,9 @@ void ArenaRoundView::OnStart() {
     _heard += _rounds->OnRoundEnded.Subscribe([this](bool isWon) {
         ShowScore();
         _audio->TryPlay(isWon ? AudioIds::LevelUp : AudioIds::StateLose);
-        _tweens->Punch((isWon ? playerScore : opponentScore)->Owner(), 0.4f, 0.5);
+        const Element& winner = *(isWon ? playerScore : opponentScore);
+        _tweens->Punch(winner.Part<Label>("score").Owner(), 0.4f, 0.5);
+        Flash(*_tweens, winner.Part<Image>("flare"));
     });
     ShowScore();
     Announce();
@@ -93,8 +96,8 @@ void ArenaRoundView::ShowPilot(Element& side, const std::string& name, std::stri
 }
 
 void ArenaRoundView::ShowScore() {
-    playerScore->SetText(std::to_string(_match->GetWins()));
-    opponentScore->SetText(std::to_string(_match->GetLosses()));
+    playerScore->Part<Label>("score").SetText(std::to_string(_match->GetWins()));
+    opponentScore->Part<Label>("score").SetText(std::to_string(_match->GetLosses()));
 }
 
 void ArenaRoundView::Announce() {

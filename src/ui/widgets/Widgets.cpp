@@ -22,6 +22,13 @@ void SlideIn(Tweens& tweens, Element& content, int side) {
     tweens.Fade(content, 1, 0.16).Unscaled();
 }
 
+void Flash(Tweens& tweens, Image& flare) {
+    flare.alpha = 1;
+    flare.Owner().SetScale(0.4f);
+    tweens.Scale(flare.Owner(), 1.3f, 0.6).With(Ease::CubicOut);
+    tweens.Fade(flare, 0, 0.6).With(Ease::QuadIn);
+}
+
 std::string RomeNumbersConvertor::ConvertToRoman(int number) {
     if (number < 1 || number > 3999) {
         Log::Error("Number out of range. Please enter a number between 1 and 3999.");

@@ -14,6 +14,9 @@ public:
     static int GetYellowStarsCount(int level, int redStars) { return redStars < 1 ? level : 0; }
 };
 
+/// A light that grows and fades: something is complete.
+void Flash(Tweens& tweens, Image& flare);
+
 namespace RomeNumbersConvertor {
 /// Empty, with a line in the log, outside of 1 to 3999.
 std::string ConvertToRoman(int number);
