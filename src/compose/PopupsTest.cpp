@@ -102,6 +102,18 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             };
             return offer;
         }
+        case PopupName::EquipmentBundlesOfferPopup: {
+            auto offer = std::make_shared<OfferPopupParameters>();
+            offer->Title = title;
+            offer->Packs = [] {
+                OfferPack bundle{.Product = "RecommendedOffer06", .Discount = 200};
+                for (const char* item : {"Railgun1_r3", "Attack1Hawk_r3", "Attack2Turbine_r3", "Defence1Plating_r3",
+                                         "Defence2Dome_r3", "Health1Coolant_r3", "Health2Living_r3"})
+                    bundle.Rewards.push_back({"Item", item, 1});
+                return std::vector{bundle};
+            };
+            return offer;
+        }
         case PopupName::ShipIapOffer: {
             auto offer = std::make_shared<ShipIapOfferParameters>();
             offer->ShipId = "Ship7";

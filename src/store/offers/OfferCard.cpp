@@ -50,6 +50,7 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
 }
 
 void OfferCard::ShowReward(Object& tile, const RewardData& reward) const {
+    if (auto* own = tile.Get<OfferTile>()) return own->Show(reward);
     tile.GetAll<RewardCardView>().front()->SetReward(reward, *_views, true, 1, rarity);
     if (Object* name = tile.Find("name"))
         name->Get<Label>()->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));

@@ -35,6 +35,12 @@ struct OfferPopupParameters : PopupParameters, OfferContent {
     std::function<double()> SecondsLeft() const override { return TimeLeft; }
 };
 
+/// For a reward that tells more of itself than its card and its name.
+class OfferTile : public Component {
+public:
+    virtual void Show(const RewardData& reward) = 0;
+};
+
 /// What a pack holds, and the button that brings it. A window has one or several:
 ///
 ///     <offerpack name="small"> … <item name="best" …/><row name="rewards"/> … <buy name="buy"><IapButtonView/></buy></offerpack>

@@ -1,0 +1,51 @@
+#include "economy/rewards/RarityViews.h"
+#include "engine/scene/Templates.h"
+#include "power/equipment/Equipment.h"
+#include "power/equipment/ItemViews.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "store/offers/OfferCard.h"
+
+namespace {
+/// An item that an offer holds, with what it would bring on the player's own levels.
+class EquipmentBundleOfferPopupViewSlot : public OfferTile {
+public:
+    RewardCardView* card = nullptr;
+    Label *rarity = nullptr, *name = nullptr;
+    std::vector<Element*> stat;
+    FIELDS(card, rarity, name, stat)
+    NEEDS(_rewards, _equipment, _proxies, _views, _statViews, _colours)
+    void Show(const RewardData& reward) override;
+
+private:
+    RewardViewService* _rewards = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    StatProxyService* _proxies = nullptr;
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    ConfigReference<ItemStatDisplayConfig>* _statViews = nullptr;
+    ConfigReference<SharedRarityColorConfig>* _colours = nullptr;
+};
+
+void EquipmentBundleOfferPopupViewSlot::Show(const RewardData& reward) {
+    const ItemRef item = _equipment->CreateItemInstance(reward.RewardId);
+    card->SetReward(reward, *_rewards, true);
+    rarity->SetText(RarityExtensions::ToLocalizedString(item->Rarity));
+    rarity->SetColour((*_colours)->GetTextRarityColor(item->Rarity));
+    name->SetText((*_views)->GetDataByGroupId(item->ItemGroupId).GetEquipmentName());
+
+    const int level = _equipment->Loadout().GetSlotGroup(item->Type).Level;
+    size_t shown = 0;
+    for (const StatType type : (*_statViews)->GetStats(item->Type)) {
+        const double value = _proxies->GetItemStatProxy().GetStatValue(item->Id, level, type);
+        if (value == 0 || shown == stat.size()) continue;
+        const ItemStatData& view = (*_statViews)->GetItemStatData(type);
+        stat[shown]->Part<Image>("icon").SetPicture(view.GetIcon());
+        stat[shown++]->Part<Label>("value").SetText(
+            Format(view.IsPercentageStat ? "+{0}%" : "+{0}", {StatsFormatter::GetFormatedStatValue(type, value)}));
+    }
+    for (size_t i = 0; i < stat.size(); i++) stat[i]->SetActive(i < shown);
+}
+}  // namespace
+
+void RegisterBundleItems() {
+    Templates::Register<EquipmentBundleOfferPopupViewSlot>("EquipmentBundleOfferPopupViewSlot");
+}
