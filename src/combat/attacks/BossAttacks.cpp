@@ -1,60 +1,41 @@
 #include "combat/attacks/BossAttacks.h"
 
 #include "combat/effects/VfxEvents.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Templates.h"
+#include "ui/audio/Audio.h"
 
-void BossAttack::Inject(PoolService& pools, IShipDamageResolver& damage, Clock& clock, Random& random, IVfxEvents& vfx,
-                        Scenes& scenes) {
-    _poolService = &pools, _shipDamageResolver = &damage, _clock = &clock, _random = &random, _vfx = &vfx;
-    _services = &scenes.Services();
+// ---- what all attacks share
+
+void BossAttack::OnCreated() {
+    _hits = _onProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnShotHit(hit); });
 }
 
-bool BossAttack::HitShip(Object& ship, double damageMultiplier) {
+CancelToken BossAttack::Begin() {
+    _running = std::make_unique<CancelSource>();
+    return _running->Token();
+}
+
+void BossAttack::Stop() {
+    if (_running) _running->Cancel();
+    _onStop.Raise();
+}
+
+ShotOrigin BossAttack::Gun() {
+    return {Owner(), *_poolService, _scenes->Services(), *_clock, *_random, _onStop, _onProjectileHit};
+}
+
+bool BossAttack::HitShip(Object& ship) {
     _damageParameters.SetParameters(AttackData->Damage(), damageMultiplier, 1, AttackData->MinDamageMultiplier(),
                                     AttackData->Defense(), 1, 1);
     Object* const target = &ship;
     return !_shipDamageResolver->ApplyBodyDamage(_damageParameters, HitObjects(&target, 1)).empty();
 }
 
-void BossAttackTelegraphProjectiles::OnCreated() {
-    _pattern = ShootingPatternFactory::Create(Get<IShootingPatterData>());
-    _pattern->PreparePool(*_poolService);
-    _poolService->CreatePool(telegraph, telegraphDirectionAmount);
-    _hits = _onProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnHit(hit); });
-}
-
-Task<> BossAttackTelegraphProjectiles::Attack(std::function<void(float)> onFinish) {
-    _running = std::make_unique<CancelSource>();
-    const CancelToken token = _running->Token();
-    float angle = float(_random->Range(0.0, 360.0));
-    for (int rotation = 0; rotation < numberOfRotations; rotation++) {
-        if (rotation > 0) co_await Seconds(double(delayBetweenRotations), token);
-        for (int i = 0; i < telegraphDirectionAmount; i++)
-            _tasks.Run(Warn(angle + totalAttackSpread / float(telegraphDirectionAmount) * float(i), token));
-        angle = std::fmod(angle + rotationStep, 360.0f);
-    }
-    onFinish(recoverDuration);
-}
-
-Task<> BossAttackTelegraphProjectiles::Warn(float angle, CancelToken token) {
-    auto* warning = _poolService->GetObjectFromPool<AttackTelegraph>(telegraph, *_services);
-    if (!warning) co_return;
-    _telegraphs.emplace_back(warning);
-    warning->Owner().SetWorldPosition(Owner().WorldPosition());
-    warning->Owner().SetWorldRotation(angle);
-    warning->SetRange(telegraphRange, telegraphAnglePerDirection, telegraphFadeoutDuration);
-    co_await warning->Play(telegraphDuration, telegraphRange, telegraphAnglePerDirection, token);
-    const ShotOrigin origin{Owner(), *_poolService, *_services, *_clock, *_random, _onStop, _onProjectileHit};
-    _tasks.Run(_pattern->Shoot(warning->Forward(), origin, telegraphAnglePerDirection, telegraphRange, token));
-    warning->Stop();
-    co_await Seconds(double(telegraphFadeoutDuration), token);
-    std::erase(_telegraphs, Ref<AttackTelegraph>(warning));
-    warning->ReturnToPool();
-}
-
-void BossAttackTelegraphProjectiles::OnHit(const ProjectileCollisionEvent& hit) {
+void BossAttack::OnShotHit(const ProjectileCollisionEvent& hit) {
     if (hit.IsExpired) return hit.Projectile->ProjectileFinished();
     const bool isShip = hit.Target->Tag() == "Ship";
     if (!isShip && hit.Target->Tag() != "Resource") return;
@@ -62,14 +43,159 @@ void BossAttackTelegraphProjectiles::OnHit(const ProjectileCollisionEvent& hit) 
     spark.Position = hit.Position;
     spark.Rotation = hit.Velocity.Angle() + 180;
     _vfx->ShowSparkVFX.Raise(spark);
-    if (!isShip || HitShip(*hit.Target, damageMultiplier)) hit.Projectile->ProjectileFinished();
+    if (!isShip || HitShip(*hit.Target)) hit.Projectile->ProjectileFinished();
 }
 
-void BossAttackTelegraphProjectiles::Stop() {
-    if (_running) _running->Cancel();
-    _onStop.Raise();
+// ---- shots
+
+namespace {
+/// Shots keep their rhythm, whatever the frames do.
+class Rhythm {
+public:
+    Rhythm(const Clock& clock, float shotsPerSecond)
+        : _clock(clock), _pause(1 / double(shotsPerSecond)), _next(clock.GameTime()) {}
+    Wait Next(CancelToken token) {
+        _next += _pause;
+        return Seconds(_next - _clock.GameTime(), std::move(token));
+    }
+
+private:
+    const Clock& _clock;
+    const double _pause;
+    double _next;
+};
+}  // namespace
+
+void BossAttackBulletGatling::OnCreated() {
+    BossAttack::OnCreated();
+    _poolService->CreatePool(projectile, shotAmount);
+}
+
+Task<> BossAttackBulletGatling::Attack(std::function<void(float)> onFinish) {
+    const CancelToken token = Begin();
+    const ShotOrigin gun = Gun();
+    const double most = double(shotSpread) / 2;
+    Rhythm rhythm(gun.clock, shotsPerSecond);
+    for (int shot = 0; shot < shotAmount; shot++) {
+        co_await rhythm.Next(token);
+        const float angle = Owner().WorldRotation() - 90 + float(_random->Range(-most, most));
+        gun.Fire(projectile, Direction(angle), projectileSpeed, shotRange);
+    }
+    co_await rhythm.Next(token);
+    onFinish(recoverDuration);
+}
+
+void BossAttackBulletSpiral::OnCreated() {
+    BossAttack::OnCreated();
+    _poolService->CreatePool(projectile, shotDirectionAmount * shotAmountPerDirection);
+}
+
+Task<> BossAttackBulletSpiral::Attack(std::function<void(float)> onFinish) {
+    const CancelToken token = Begin();
+    const ShotOrigin gun = Gun();
+    Rhythm rhythm(gun.clock, shotsPerSecond);
+    for (int shot = 0; shot < shotAmountPerDirection; shot++) {
+        co_await rhythm.Next(token);
+        const float turned = shotAnglePerDirection * float(shot) / float(shotAmountPerDirection);
+        for (int arm = 0; arm < shotDirectionAmount; arm++) {
+            const float angle =
+                Owner().WorldRotation() + 90 + turned + 360.0f * float(arm) / float(shotDirectionAmount);
+            gun.Fire(projectile, Direction(angle), projectileSpeed, shotRange);
+        }
+    }
+    co_await rhythm.Next(token);
+    onFinish(recoverDuration);
+}
+
+// ---- warnings
+
+void WarnedAttack::OnCreated() {
+    BossAttack::OnCreated();
+    _poolService->CreatePool(telegraph, telegraphDirectionAmount);
+}
+
+Task<> WarnedAttack::Warn(float angle, CancelToken token) {
+    auto* warning = _poolService->GetObjectFromPool<AttackTelegraph>(telegraph, _scenes->Services());
+    if (!warning) co_return;
+    _telegraphs.emplace_back(warning);
+    warning->Owner().SetWorldPosition(Owner().WorldPosition());
+    warning->Owner().SetWorldRotation(angle);
+    warning->SetRange(telegraphRange, telegraphAnglePerDirection, telegraphFadeoutDuration);
+    co_await warning->Play(telegraphDuration, telegraphRange, telegraphAnglePerDirection, token);
+    Strike(*warning, token);
+    _tasks.Run(PutAway(*warning, token));
+}
+
+Task<> WarnedAttack::PutAway(AttackTelegraph& warning, CancelToken token) {
+    warning.Stop();
+    co_await Seconds(double(telegraphFadeoutDuration), token);
+    std::erase(_telegraphs, Ref<AttackTelegraph>(warning));
+    warning.ReturnToPool();
+}
+
+void WarnedAttack::Stop() {
+    BossAttack::Stop();
     for (const auto& warning : std::exchange(_telegraphs, {}))
         if (warning) warning->ReturnToPool();
+}
+
+// ---- cones that smash
+
+Task<> BossAttackSmashCombo::Attack(std::function<void(float)> onFinish) {
+    const CancelToken token = Begin();
+    // a cone opens from its edge: turned back by its angle, the first one has the ship in its middle
+    const float first = Owner().WorldRotation() + 90 - telegraphAnglePerDirection;
+    std::vector<Task<>> cones;
+    for (int i = 0; i < telegraphDirectionAmount; i++) {
+        cones.push_back(Warn(first + Interval() * float(i), token));
+        co_await Seconds(double(telegraphInterval), token);
+    }
+    for (const Task<>& cone : cones) co_await cone;
+    onFinish(recoverDuration);
+}
+
+void BossAttackSmashCombo::Strike(AttackTelegraph& warning, CancelToken) {
+    const Vec2 from = warning.Owner().WorldPosition();
+    const float half = telegraphAnglePerDirection / 2;
+    const Vec2 middle = warning.Forward().Turned(half);
+    AudioHelper::Play(AudioIds::DrillCollision);
+    ShowVfxEvent smash;
+    smash.Position = from + middle * (telegraphRange * 0.6f);
+    smash.Range = telegraphRange * 0.35f;
+    _vfx->ShowExplosionVFX.Raise(smash);
+
+    std::vector<Collider*> near;
+    _physics->Overlap(from, telegraphRange, Layers::Mask({"Player"}), near);
+    for (const Collider* collider : near) {
+        if (collider->Owner().Tag() != "Ship") continue;
+        const Vec2 way = collider->Owner().WorldPosition() - from;
+        const float touched = std::asin(std::min(1.0f, collider->radius / std::max(way.Length(), 0.01f)));
+        const bool isInside = std::abs(AngleBetween(middle.Angle(), way.Angle())) <= half + touched / DegreesToRadians;
+        if (isInside && !_physics->CastFirst(from, from + way, Layers::Mask({"Resource"}))) HitShip(collider->Owner());
+    }
+}
+
+// ---- cones full of shots
+
+void BossAttackTelegraphProjectiles::OnCreated() {
+    WarnedAttack::OnCreated();
+    _pattern = ShootingPatternFactory::Create(Get<IShootingPatterData>());
+    _pattern->PreparePool(*_poolService);
+}
+
+Task<> BossAttackTelegraphProjectiles::Attack(std::function<void(float)> onFinish) {
+    const CancelToken token = Begin();
+    float angle = float(_random->Range(0.0, 360.0));
+    for (int rotation = 0; rotation < numberOfRotations; rotation++) {
+        if (rotation > 0) co_await Seconds(double(delayBetweenRotations), token);
+        for (int i = 0; i < telegraphDirectionAmount; i++) _tasks.Run(Warn(angle + Interval() * float(i), token));
+        angle = std::fmod(angle + rotationStep, 360.0f);
+    }
+    onFinish(recoverDuration);
+}
+
+void BossAttackTelegraphProjectiles::Strike(AttackTelegraph& warning, CancelToken token) {
+    _tasks.Run(_pattern->Shoot(warning.Forward(), Gun(), telegraphAnglePerDirection, telegraphRange, token));
 }
 
 void RegisterAttacks() {
@@ -78,5 +204,8 @@ void RegisterAttacks() {
     Templates::Register<ShootingPatternRandomData>("shootRandomly");
     Templates::Register<ShootingPatternSequenceData>("shootInSequence");
     Templates::Register<ShootingPatternShotgunData>("shootBursts");
+    Templates::Register<BossAttackBulletGatling>("BossAttackBulletGatling");
+    Templates::Register<BossAttackBulletSpiral>("BossAttackBulletSpiral");
+    Templates::Register<BossAttackSmashCombo>("BossAttackSmashCombo");
     Templates::Register<BossAttackTelegraphProjectiles>("BossAttackTelegraphProjectiles");
 }

@@ -3,18 +3,18 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 
-namespace {
-void Fire(const ShotOrigin& origin, const std::string& bullet, Vec2 direction, float speed, float range) {
-    auto* shot = origin.pools.GetObjectFromPool<WeaponProjectileView>(bullet, origin.services);
+void ShotOrigin::Fire(const std::string& bullet, Vec2 direction, float speed, float range) const {
+    auto* shot = pools.GetObjectFromPool<WeaponProjectileView>(bullet, services);
     if (!shot) return;
-    shot->Owner().SetWorldPosition(origin.transform.WorldPosition());
+    shot->Owner().SetWorldPosition(transform.WorldPosition());
     ProjectileParams params;
     params.InitialDirection = params.TargetDirection = direction;
     params.ProjectileSpeed = speed;
     params.Lifetime = range / speed;
-    shot->Fire(params, origin.onStop, origin.onProjectileHit);
+    shot->Fire(params, onStop, onProjectileHit);
 }
 
+namespace {
 /// From 0 to `length` and back.
 double PingPong(double x, double length) { return length - std::abs(std::fmod(x, 2 * length) - length); }
 
@@ -27,7 +27,7 @@ public:
     Task<> Shoot(Vec2 direction, ShotOrigin origin, float spread, float range, CancelToken token) override {
         for (int i = 0; i < _data.ProjectileCount; i++) {
             const float angle = float(origin.random.Range(0.0, double(spread)));
-            Fire(origin, _data.BulletTemplate, direction.Turned(angle), _data.ProjectileSpeed, range);
+            origin.Fire(_data.BulletTemplate, direction.Turned(angle), _data.ProjectileSpeed, range);
             co_await Seconds(1.0 / _data.ProjectilesPerSecond, token);
         }
     }
@@ -47,7 +47,7 @@ public:
         for (int i = 0; i < _data.ProjectileCount; i++) {
             const double share = PingPong(2 * (origin.clock.GameTime() - start), swing) / swing;
             const float angle = spread * float(std::clamp(share, 0.0, 1.0));
-            Fire(origin, _data.BulletTemplate, direction.Turned(angle), _data.ProjectileSpeed, range);
+            origin.Fire(_data.BulletTemplate, direction.Turned(angle), _data.ProjectileSpeed, range);
             co_await Seconds(1.0 / _data.ProjectilesPerSecond, token);
         }
     }
@@ -69,7 +69,7 @@ public:
             for (int i = 0; i <= last; i++) {
                 const float offset = i == 0 || i == last ? 0 : stray(_data.AngleOffset);
                 const float speed = _data.ProjectileSpeed * (1 + stray(_data.SpeedOffsetMultiplier));
-                Fire(origin, _data.BulletTemplate, direction.Turned(step * float(i) + offset), speed, range);
+                origin.Fire(_data.BulletTemplate, direction.Turned(step * float(i) + offset), speed, range);
             }
         }
     }

@@ -41,6 +41,7 @@ struct ShootingPatternShotgunData : Component, IShootingPatterData {
 
 /// Who shoots. All of it outlives the tasks of the pattern.
 struct ShotOrigin {
+    void Fire(const std::string& bullet, Vec2 direction, float speed, float range) const;
     Object& transform;
     PoolService& pools;
     Container& services;

@@ -34,6 +34,22 @@ float ValueAt(const AnimationTrack& track, float time) {
     return keys.back().y;
 }
 
+float Read(const Object& object, AnimatedValue value) {
+    const auto* element = object.Get<Element>();
+    switch (value) {
+        case AnimatedValue::Alpha: return element ? element->alpha : 1;
+        case AnimatedValue::ShiftX: return element ? element->shift.x : 0;
+        case AnimatedValue::ShiftY: return element ? element->shift.y : 0;
+        case AnimatedValue::Scale:
+        case AnimatedValue::ScaleX: return object.Scale().x;
+        case AnimatedValue::ScaleY: return object.Scale().y;
+        case AnimatedValue::Rotation: return object.Rotation();
+        case AnimatedValue::PositionX: return object.Position().x;
+        case AnimatedValue::PositionY: return object.Position().y;
+    }
+    return 0;
+}
+
 void Apply(Object& object, AnimatedValue value, float to) {
     auto* element = object.Get<Element>();
     Vec2 scale = object.Scale(), position = object.Position();
@@ -77,6 +93,7 @@ void Animator::Play(std::string_view name) {
     _name = name;
     _time = 0;
     _targets.clear();
+    _before.clear();
     if (!_clip) {
         Log::Warning(Format("[Animator] {0} has no state \"{1}\"", {animations, name}));
         return ended.Raise(std::string(name));
@@ -86,14 +103,16 @@ void Animator::Play(std::string_view name) {
         if (!target)
             Log::Warning(Format("[Animator] {0}, {1}: there is no \"{2}\" here", {animations, name, track.Target}));
         _targets.emplace_back(target);
+        _before.push_back(target ? Read(*target, track.Value) : 0);
     }
     Show(0);
 }
 
 void Animator::Show(double time) {
+    const float share = blend > 0 ? std::min(1.0f, float(_time) / blend) : 1;
     for (size_t i = 0; i < _targets.size(); i++)
         if (Object* target = _targets[i].Get())
-            Apply(*target, _clip->Tracks[i].Value, ValueAt(_clip->Tracks[i], float(time)));
+            Apply(*target, _clip->Tracks[i].Value, Lerp(_before[i], ValueAt(_clip->Tracks[i], float(time)), share));
 }
 
 void Animator::Advance() {

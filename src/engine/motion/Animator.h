@@ -44,7 +44,8 @@ private:
 class Animator : public Component {
 public:
     std::string animations, state;  // the file, and what it begins with
-    FIELDS(animations, state)
+    float blend = 0;                // seconds in which a state takes over from whatever was before
+    FIELDS(animations, state, blend)
     NEEDS(_clock, _animators)
 
     /// Takes the place of what is playing, which then ends unheard. An unknown state is logged and ends at once.
@@ -68,6 +69,7 @@ private:
     std::shared_ptr<const AnimationSet> _set;
     const AnimationClip* _clip = nullptr;
     std::vector<Ref<Object>> _targets;  // of the clip's tracks
+    std::vector<float> _before;         // their values when it began
     std::string _name;
     double _time = 0;
 };

@@ -180,6 +180,11 @@ TEST(Animator, PlaysStatesOnNamedChildrenAndTellsTheirEnd) {
     ground.Frames(100);
     EXPECT_TRUE(animator.IsPlaying());
 
+    animator.blend = 0.2f;
+    door.SetPosition({30, 0});
+    animator.Play("Swing");
+    EXPECT_EQ(door.Position().x, 30) << "it passes over from where it was";
+
     LogRecord log;
     animator.Play("Shut");
     EXPECT_EQ(ended, "Open Shut ");

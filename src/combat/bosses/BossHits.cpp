@@ -1,0 +1,58 @@
+#include "combat/bosses/BossHits.h"
+
+#include "combat/bosses/BossView.h"
+
+namespace {
+BossPart* PartAt(const Object& hit) {
+    const BossPartView* view = hit.Get<BossPartView>();
+    return view ? view->GetPart() : nullptr;
+}
+double Answer(const EntityDamageParameters& ship, const Boss& boss) {
+    return std::max(boss.MinDamageMultiplier() * boss.Damage(), boss.Damage() - ship.Defense) *
+           ship.DamageReductionMultiplier;
+}
+ShipDamageResolverResult ResultOf(const BossPart& part) {
+    ShipDamageResolverResult result;
+    result.IsDestroyed = part.IsDead();
+    result.TargetHealth = part.Health();
+    result.TargetMaxHealth = part.MaxHealth;
+    result.TargetMinDamageMultiplier = part.Owner.MinDamageMultiplier();
+    result.TargetId = result.TargetType = "Boss";
+    result.Knockback = true;
+    return result;
+}
+}  // namespace
+
+ShipDamageResolverResult BossHits::Drill(const EntityDamageParameters& ship, const Object& hit, const Rules& rules) {
+    BossPart* part = PartAt(hit);
+    if (!part || part->IsDead()) return {};
+    const double damage = std::max(rules.leastDamage * ship.Damage, ship.Damage - part->Owner.Defense()) *
+                          ship.DamageMultiplier * ship.CriticalMultiplier * part->WeakPointMultiplier *
+                          ship.ModeMultiplier;
+    part->TakeDamage(damage);
+    ShipDamageResolverResult result = ResultOf(*part);
+    result.EffectiveDamage = damage;
+    result.ReturnDamage = Answer(ship, part->Owner);
+    result.GeneratedEnergy = rules.energyOfHit;
+    return result;
+}
+
+std::optional<ShipDamageResolverResult> BossHits::Bump(const EntityDamageParameters& ship, const Object& hit) {
+    const BossPart* part = PartAt(hit);
+    if (!part) return {};
+    ShipDamageResolverResult result = ResultOf(*part);
+    result.ReturnDamage = result.EffectiveDamage = Answer(ship, part->Owner);
+    return result;
+}
+
+WeaponDamageResolverResult BossHits::Shoot(const WeaponDamageParameters& weapon, const Object& hit,
+                                           const Rules& rules) {
+    BossPart* part = PartAt(hit);
+    if (!part || part->IsDead()) return {};
+    const double damage =
+        weapon.BaseDamage + std::max(rules.leastDamage * weapon.ShipDamage, weapon.ShipDamage - part->Owner.Defense()) *
+                                weapon.DamageMultiplier * weapon.FireModeMultiplier * part->WeakPointMultiplier *
+                                rules.weaponFactor * weapon.ModeMultiplier;
+    part->TakeDamage(damage);
+    return {part->IsDead(), damage, part->Owner.MinDamageMultiplier(), part->MaxHealth};
+}

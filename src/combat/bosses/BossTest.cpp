@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+
+#include "combat/attacks/BossAttacks.h"
+#include "combat/bosses/BossHits.h"
+#include "combat/bosses/BossView.h"
+#include "combat/enemies/TestFight.h"
+
+namespace {
+struct Bosses : testing::Test {
+    TestFight fight;
+    BossData data{.BossId = "Boss1", .MaxHealth = 1000, .PartsMaxHealth = 150, .BossDamage = 30, .MinDamage = 0.1};
+    Bosses() {
+        RegisterAttacks();
+        RegisterBosses();
+        Templates::Register<WeaponProjectileView>("WeaponProjectileView");
+    }
+    BossView& Add(const char* view, Vec2 place = {0, 10}) {
+        auto& boss = fight.engine.templates.Instantiate<BossView>(view, fight.engine.world.Root(), fight.services);
+        boss.Owner().SetWorldPosition(place);
+        boss.Initialize(data);
+        return boss;
+    }
+    template <class T>
+    T& AddAttack(const BossView& boss) {
+        T& attack = boss.Owner().AddChild().Add<T>(fight.services);
+        attack.SetAttackData(boss.GetBoss());
+        return attack;
+    }
+    std::vector<WeaponProjectileView*> Flying() {
+        auto shots = fight.engine.world.Root().GetAll<WeaponProjectileView>();
+        std::erase_if(shots, [](const auto* shot) { return shot->IsInPool; });
+        return shots;
+    }
+};
+
+TEST_F(Bosses, LoseWhatTheirPartsLose) {
+    data.HealthRatio = 0.5, data.PartsHealthRatio = {1, 0};  // the others are whole
+    Boss boss(data, {1.5, 1.5, 1.5});
+    EXPECT_EQ(boss.GetPartsRatio(), (std::vector<double>{1, 0, 1}));
+    int lost = 0, died = 0;
+    const auto part = boss.WeakParts[0]->OnDied.Subscribe([&] { lost++; });
+    const auto end = boss.OnDied.Subscribe([&] { died++; });
+    boss.WeakParts[0]->TakeDamage(100);
+    EXPECT_EQ(boss.Health(), 450) << "a part has no more to lose than its own health";
+    boss.WeakParts[0]->TakeDamage(100);
+    EXPECT_EQ(boss.Health(), 450);
+    EXPECT_EQ(lost, 1);
+    boss.MainPart.TakeDamage(1000);
+    boss.MainPart.TakeDamage(1000);
+    boss.WeakParts[2]->TakeDamage(10);
+    EXPECT_EQ(died, 1);
+    EXPECT_EQ(boss.GetPartsRatio(), (std::vector<double>{0, 0, 1}));
+    Boss spared(data, {});
+    spared.Protect();
+    spared.MainPart.TakeDamage(1);
+    EXPECT_EQ(spared.GetHealthRatio(), 0.5);
+}
+
+TEST_F(Bosses, AnswerTheDrillAndHardlyNoticeWeapons) {
+    data.BossDefense = 95;
+    const BossView& boss = Add("BossMatriarch");
+    const Object &body = boss.mainPart->Owner(), &eye = *boss.Owner().Find("eye");
+    EntityDamageParameters ship;
+    ship.SetParameters(100, 1, 2, 0.1, 10, 0.5, 1);
+    const auto drilled = BossHits::Drill(ship, eye, {});
+    EXPECT_EQ(drilled.EffectiveDamage, 30) << "a tenth gets through, doubled by luck, half as much again at the eye";
+    EXPECT_EQ(drilled.ReturnDamage, 10);
+    EXPECT_EQ(drilled.GeneratedEnergy, 50);
+    EXPECT_TRUE(drilled.Knockback);
+    EXPECT_EQ(BossHits::Bump(ship, body)->ReturnDamage, 10);
+    EXPECT_EQ(boss.GetBoss().Health(), 970);
+    WeaponDamageParameters weapon("test");
+    weapon.SetParams(5, 125, 1, 1, 0, 1);
+    EXPECT_EQ(BossHits::Shoot(weapon, body, {}).EffectiveDamage, 8);
+    boss.GetBoss().MainPart.TakeDamage(1e6);
+    EXPECT_EQ(BossHits::Drill(ship, body, {}).TargetMaxHealth, 0);
+    EXPECT_FALSE(BossHits::Bump(ship, fight.ship->Owner()));
+}
+
+TEST_F(Bosses, ComeBackAsTheyWereLeft) {
+    data.PartsHealthRatio = {0, 1, 1, 1, 1};
+    const BossView& boss = Add("BossGorger");
+    EXPECT_FALSE(boss.Owner().Find("clawLeft")->Get<Collider>()->IsEnabled());
+    EXPECT_TRUE(boss.Owner().Find("clawRight")->Get<Collider>()->IsEnabled());
+    int bursts = 0;
+    const auto seen = fight.services.Get<IVfxEvents>().ShowCrawlerHiveDeathVFX.Signal().Subscribe([&] { bursts++; });
+    boss.GetBoss().MainPart.TakeDamage(1e6);
+    EXPECT_EQ(bursts, 5) << "each part once, and none that was lost long ago";
+}
+
+TEST_F(Bosses, TurnComeNearAndAttackUntilTheyAreStopped) {
+    BossView& boss = Add("BossMatriarch", {20, 0});
+    boss.Start(fight.ship->Owner());
+    fight.Play(1);
+    EXPECT_NEAR(AngleBetween(boss.Owner().WorldRotation(), -90 + 360), 0, 10) << "its down looks at the ship";
+    fight.Play(12);
+    EXPECT_FALSE(fight.resolver.hits.empty());
+    EXPECT_NEAR(Distance(boss.Owner().WorldPosition(), fight.ship->Owner().WorldPosition()), 10, 1);
+    boss.Stop();
+    EXPECT_TRUE(Flying().empty());
+    const size_t hits = fight.resolver.hits.size();
+    fight.Play(8);
+    EXPECT_EQ(fight.resolver.hits.size(), hits);
+}
+
+TEST_F(Bosses, FireBurstsAndSpirals) {
+    const BossView& boss = Add("BossMatriarch", {40, 40});
+    auto& burst = AddAttack<BossAttackBulletGatling>(boss);
+    float rest = 0;
+    Tasks tasks;
+    tasks.Run(burst.Attack([&](float seconds) { rest = seconds; }));
+    fight.Play(1.45);
+    EXPECT_NEAR(Flying().size(), 28, 2);
+    for (const auto* shot : Flying()) EXPECT_NEAR(shot->GetRigidBody().Velocity().Angle(), -90, 15.1);
+    EXPECT_EQ(rest, 0);
+    fight.Play(0.5);
+    EXPECT_EQ(rest, 2);
+    burst.Stop();
+
+    auto& spiral = AddAttack<BossAttackBulletSpiral>(boss);
+    spiral.shotRange = 100;
+    tasks.Run(spiral.Attack([](float) {}));
+    fight.Play(2.5);
+    std::set<int> ways;
+    for (const auto* shot : Flying())
+        ways.insert(int(std::lround(shot->GetRigidBody().Velocity().Angle() + 360)) % 360);
+    EXPECT_EQ(ways.size(), 120u) << "four arms, 3 degrees between two shots of one";
+}
+
+TEST_F(Bosses, StrikeWhatWasRedAndNothingElse) {
+    const BossView& boss = Add("BossMatriarch", {0, 6});
+    auto& smash = AddAttack<BossAttackSmashCombo>(boss);
+    smash.telegraphDirectionAmount = 1, smash.telegraphAnglePerDirection = 45, smash.telegraphDuration = 1;
+    const auto strikes = [&](Vec2 place) {
+        fight.ship->Owner().SetWorldPosition(place);
+        fight.resolver.hits.clear();
+        Tasks tasks;
+        tasks.Run(smash.Attack([](float) {}));
+        fight.Play(1.2);
+        smash.Stop();
+        return fight.resolver.hits.size();
+    };
+    EXPECT_EQ(strikes({0, 0}), 1u) << "the first one points at the ship";
+    EXPECT_EQ(strikes({2, 0}), 1u);
+    EXPECT_EQ(strikes({4, 0}), 0u);
+    EXPECT_EQ(strikes({-4, 0}), 0u);
+    EXPECT_EQ(strikes({0, -6}), 0u) << "too far away";
+    Object& stone = fight.engine.world.Root().AddChild();
+    stone.SetTag("Resource");
+    stone.SetLayer(Layers::Find("Resource"));
+    stone.SetWorldPosition({0, 2});
+    stone.Add<Collider>(fight.services).SetRadius(0.8f);
+    EXPECT_EQ(strikes({0, 0}), 0u) << "behind a stone";
+}
+}  // namespace

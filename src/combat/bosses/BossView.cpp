@@ -1,0 +1,150 @@
+#include "combat/bosses/BossView.h"
+
+#include "combat/attacks/BossAttacks.h"
+#include "combat/effects/VfxEvents.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/draw/Particles.h"
+#include "engine/draw/Sprites.h"
+#include "engine/motion/Animator.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "ui/audio/Audio.h"
+
+// ---- its parts
+
+void BossPartView::SetPart(BossPart& part) {
+    _part = &part;
+    smoke->SetActive(false);
+    if (part.IsDead()) Hide();
+    _subscriptions += part.OnDamageTaken.Subscribe([this] {
+        _pain = 1;
+        if (weakPointMultiplier > 1) sprite->Flash(0.08f, Colour::Hex(0xFFD75A));  // a hit that tells
+    });
+    _subscriptions += part.OnDied.Subscribe([this] { Burst(); });
+}
+
+void BossPartView::OnUpdate() {
+    if (_pain <= 0) return;
+    _pain = std::max(0.0f, _pain - float(_clock->Delta()));
+    sprite->tint = Lerp(Colour{}, Colour{1, 0, 0, 1}, _pain * 0.8f);
+}
+
+void BossPartView::Hide() {
+    _isHidden = true;
+    sprite->SetActive(false);
+    sprite->SetEnabled(false);
+    for (Collider* section : Owner().GetAll<Collider>()) section->SetEnabled(false);
+    smoke->SetActive(true);
+}
+
+void BossPartView::Burst() {
+    if (_isHidden) return;
+    Hide();
+    ShowVfxEvent burst;
+    burst.Position = Owner().WorldPosition();
+    _vfx->ShowCrawlerHiveDeathVFX.Raise(burst);
+    AudioHelper::Play(AudioIds::EnemyDestroyed);
+}
+
+// ---- all of it
+
+void BossView::OnCreated() {
+    for (BossPartView* part : Owner().GetAll<BossPartView>())
+        if (part != mainPart) _weakParts.push_back(part);
+    _attacks = Owner().GetAll<BossAttack>();
+    if (_attacks.empty()) throw std::logic_error(Name() + ": a boss without attacks");
+    _next = size_t(_random->Range(0, int(_attacks.size())));
+}
+
+void BossView::Initialize(const BossData& data) {
+    std::vector<double> multipliers;
+    for (const BossPartView* part : _weakParts) multipliers.push_back(part->weakPointMultiplier);
+    _boss = std::make_unique<Boss>(data, multipliers);
+    mainPart->SetPart(_boss->MainPart);
+    for (size_t i = 0; i < _weakParts.size(); i++) _weakParts[i]->SetPart(*_boss->WeakParts[i]);
+    for (BossAttack* attack : _attacks) attack->SetAttackData(*_boss);
+    _died = _boss->OnDied.Subscribe([this] { Die(); });
+}
+
+void BossView::Start(Object& target) {
+    _target = target;
+    _life = Live();
+}
+
+void BossView::Stop() {
+    _life = {};
+    _turns = _swims = false;
+    for (BossAttack* attack : _attacks) attack->Stop();
+    if (Owner().IsDying()) return;
+    charge->Stop();
+    body->Play("Idle");
+}
+
+void BossView::Die() {
+    Stop();
+    for (BossPartView* part : _weakParts) part->Burst();
+    mainPart->Burst();
+    _vfx->ShowDestroyCoreParticles.Raise(
+        {Owner().WorldPosition(), Colour::Hex(0xFF5A5F), Colour::Hex(0xFFC857), Colour::Hex(0xFFF4E0)});
+    AudioHelper::Play(AudioIds::CoreDestroyed);
+}
+
+Task<> BossView::Live() {
+    for (;;) {
+        BossAttack& attack = *_attacks[_next];
+        const int pose = attack.Pose();
+        charge->Play();
+        if (pose > 0) body->Play("Preparation" + std::to_string(pose));
+        _turns = true, _swims = false;
+        co_await Seconds(double(prepareAttackDuration));
+        charge->Stop();
+        _turns = false;
+
+        _next = (_next + 1) % _attacks.size();
+        body->Play("Shoot" + std::to_string(pose > 0 ? pose : _random->Range(1, 3)));
+        float rest = 0;
+        co_await attack.Attack([&rest](float seconds) { rest = seconds; });
+        body->Play("Idle");
+        co_await Seconds(double(rest));
+
+        body->Play("Swim");
+        _turns = _swims = true;
+        co_await Seconds(double(moveDuration));
+    }
+}
+
+void BossView::OnFixedUpdate() {
+    auto& mover = *Get<Body>();
+    const Object* target = _target.Get();
+    const Vec2 way = target ? target->WorldPosition() - mover.Place() : Vec2{};
+    const bool comes = _swims && way.Length() > minTargetDistance;
+    mover.SetVelocity(comes ? way.Unit() * moveSpeed : Vec2{});
+    mover.SetSpin(_turns && way != Vec2{} ? AngleBetween(Owner().WorldRotation() - 90, way.Angle()) * rotationSpeed
+                                          : 0);
+}
+
+// ---- making one
+
+const BossLook& BossSpawnConfig::Find(const std::string& id) const {
+    const BossLook* look = BossViews.Find(id);
+    if (!look) throw std::out_of_range("BossSpawnConfig: there is no boss \"" + id + "\"");
+    return *look;
+}
+
+std::string BossSpawnConfig::GetName(std::string_view id) { return Texts::Get("BOSS_" + ToUpper(id) + "_NAME"); }
+
+BossView& BossFactory::Create(const BossData& data, Vec2 position) {
+    auto& boss =
+        _templates.Instantiate<BossView>(_config->Find(data.BossId).View, _scenes.Active()->Root(), _scenes.Services());
+    boss.Owner().SetWorldPosition(position);
+    boss.Initialize(data);
+    return boss;
+}
+
+void RegisterBosses() {
+    Templates::Register<BossPartView>("BossPartView");
+    Templates::Register<BossView>("BossView");
+}

@@ -1,0 +1,101 @@
+"""Leviathans: their bodies, the 40 levels, and what each quarter of their health pays."""
+import common
+from common import ASSETS, write_config, write_sheet
+from look import LOOK
+from progression import boss_scale, fine
+from worth import best
+
+LEVELS, OPENS_AFTER = 40, 34            # different cores
+NAMES = {"Boss1": "matriarch", "Boss2": "empress", "Boss3": "gorger"}
+STATS = {"Boss1": (3, 6), "Boss2": (3.2, 5), "Boss3": (2.8, 7)}     # attack, defence; they grow with the ship
+HEALTH, PARTS, LEAST = 60, 0.15, 0.1    # of a ship for which the level is fair
+
+# seconds of warning, of swimming; units a second
+PACE = {"Boss1": (1.2, 2.5, 5), "Boss2": (1.5, 2, 4), "Boss3": (1.8, 3, 3)}
+SMASH, SHOT, REST = 20, 3, 2            # damage of one, in the boss's; seconds after each attack
+ATTACKS = {
+    "Boss1": [
+        ("BossAttackBulletGatling", SHOT, dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7,
+                                               shotRange=14)),
+        ("BossAttackSmashCombo", SMASH, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60,
+                                             totalAttackSpread=240, telegraphInterval=0.6, telegraphDuration=1.2,
+                                             telegraphRange=8))],
+    "Boss2": [
+        ("BossAttackBulletSpiral", SHOT, dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12,
+                                              projectileSpeed=5, shotRange=12)),
+        ("BossAttackTelegraphProjectiles", SHOT, dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60,
+                                                      numberOfRotations=2, rotationStep=60, delayBetweenRotations=2,
+                                                      telegraphDuration=1.3, telegraphRange=12),
+         '<shootRandomly ProjectileCount="10" ProjectilesPerSecond="10" ProjectileSpeed="6" BulletTemplate="CoreShot"/>')],
+    "Boss3": [
+        ("BossAttackSmashCombo", SMASH, dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45,
+                                             telegraphInterval=0.35, telegraphDuration=1.5, telegraphRange=9)),
+        ("BossAttackTelegraphProjectiles", SHOT, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45,
+                                                      numberOfRotations=1, telegraphDuration=1.4, telegraphRange=12),
+         '<shootBursts ProjectileCount="5" ProjectileSpeed="6" BurstCount="3" BurstDelay="0.5" BulletTemplate="CoreShot"/>')],
+}
+
+# a body is drawn in a box of 512, and 11 units wide
+BOX, UNITS = 512, 11
+PARTS_LOOK = {"claw": (288, 1.7, 2), "sac": (160, 1.45, 3), "eye": (128, 1.3, 3)}      # width, radius, layer
+
+
+def units(pixels):
+    return round(pixels * UNITS / BOX, 2)
+
+
+def part(row, rows):
+    """Claws and sacs come in pairs: the upper one in the picture is on the boss's left."""
+    kind = row["file"].rpartition("_")[2]
+    at = f"{units(row['x'] - BOX / 2)},{units(BOX / 2 - row['y'])}"
+    if kind == "body":
+        # the eye lies free: in front of some, on the back of others
+        eye = next(other for other in rows if other["file"].endswith("eye"))
+        away = -0.5 if eye["x"] > BOX / 2 else 0.7
+        return (f'    <bosspart name="mainPart" picture="{row["file"]}" size="{UNITS}" radius="2.5" offset="{away},0" '
+                f'order="50"/>')
+    width, radius, layer = PARTS_LOOK[kind]
+    side = "" if kind == "eye" else "Left" if row["y"] < BOX / 2 else "Right"
+    flip = ' flipY="true"' if row.get("flipY") else ""
+    order = 49 if row.get("under") else 50 + layer / 10
+    return (f'    <bosspart name="{kind}{side}" picture="{row["file"]}" at="{at}" size="{units(width)}" '
+            f'radius="{radius}"{flip} order="{order}" weak="1.5"/>')
+
+
+def attack(kind, damage, settings, inside=""):
+    words = " ".join(f'{key}="{value}"' for key, value in settings.items())
+    head = f'  <object class="{kind}" damageMultiplier="{damage}" recoverDuration="{REST}" {words}'
+    return head + (f">\n    {inside}\n  </object>" if inside else "/>")
+
+
+def write_body(boss, name):
+    prepares, moves, speed = PACE[boss]
+    rows = LOOK["boss"][name]["parts"]
+    lines = [f'<leviathan prepareAttackDuration="{prepares}" moveDuration="{moves}" moveSpeed="{speed}">',
+             '  <bossbody>', *(part(row, rows) for row in rows), '  </bossbody>',
+             *(attack(*each) for each in ATTACKS[boss]), "</leviathan>"]
+    common.write(ASSETS / "views" / "combat" / "bosses" / f"Boss{name.title()}.xml", "\n".join(lines) + "\n")
+
+
+def rewards(level):
+    """The kill first, then the marks from the last one to the first."""
+    return [[best(100 + 8 * level)], [best(40 + 3 * level)], [("Resource", "ShipOrb", 10 + level)],
+            [("Chest", "BlueprintChest1", 10 + level)]]
+
+
+def write():
+    levels = range(LEVELS)
+    bosses = list(NAMES)
+    write_sheet("BossFightConfig_BossStats", ["boss_id", "attack", "defense"], [[b, *STATS[b]] for b in bosses])
+    health = [HEALTH * boss_scale(n) for n in levels]
+    write_sheet("BossFightConfig_LevelBoss", ["level", "boss_id", "max_health", "min_damage", "parts_max_health"],
+                [[n, bosses[n % 3], fine(health[n]), LEAST, fine(PARTS * health[n])] for n in levels])
+    write_sheet("BossFightConfig_LevelRewards", ["level", *(f"milestone_rewards_{i}" for i in range(1, 5))],
+                [[n, *rewards(n)] for n in levels])
+    write_config("BossFightUnlockConfig", {"Conditions": [
+        {"Kind": "TutorialComplete", "TutorialType": "StartTutorial"},
+        {"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": OPENS_AFTER}]})
+    write_config("BossSpawnConfig", {"BossViews": {
+        boss: {"View": f"Boss{name.title()}", "Picture": f"boss_{name}"} for boss, name in NAMES.items()}})
+    for boss, name in NAMES.items():
+        write_body(boss, name)
