@@ -7,6 +7,7 @@
 #include "engine/ui/Texts.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/hub/FightPanels.h"
+#include "power/equipment/ItemCatalogue.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
@@ -35,7 +36,7 @@ public:
     AdventureRewardsContainer* rewards = nullptr;
     AdventureSweepTicketsView* tickets = nullptr;
     FIELDS(fight, lineUp, previous, next, challenge, levelText, foes, won, preview, rewards, tickets)
-    NEEDS(_popups, _loading, _fights, _views, _templates, _services)
+    NEEDS(_popups, _loading, _fights, _views, _items, _templates, _services)
     PopupName GetPopupName() const override { return fight; }
     void Show() override;
 
@@ -49,6 +50,7 @@ private:
     ILoadingScreenEvents* _loading = nullptr;
     AdventureFights* _fights = nullptr;
     RewardViewService* _views = nullptr;
+    ItemCatalogue* _items = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     AdventureFight* _fight = nullptr;
@@ -100,8 +102,8 @@ void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
     }
     if (all.size() > 1) return;
     for (const FoeWeapon& weapon : all.front().Weapons) {
+        if (_items->GetItemData(weapon.WeaponId).Id.empty()) continue;  // what insects spit is no item
         const std::string picture = _views->GetRewardIcon(RewardType::Item, weapon.WeaponId);
-        if (picture.empty()) continue;
         auto& card = _templates->Instantiate<ItemCard>("FoeWeapon", foes->Owner(), *_services);
         card.Show(picture, "Common");
     }
