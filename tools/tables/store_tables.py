@@ -58,5 +58,9 @@ def write():
     write_sheet("OffersConfig_RecommendedOffers", columns, [
         [f"RecommendedOffer{i + 1:02}", [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds]]
         for i, (price, kinds) in enumerate(zip(PICKS, PICK_KINDS))])
+    # three units more than without them buy 300 gems; there are keys for twice that
+    keys = ("ChestCommonKey", "ChestAdvancedKey", "PowerModuleChest1Key")
+    write_sheet("OffersConfig_NoAdsExtraOffers", ["offer_id", "rewards", "discount"], [
+        ["NoAds_4", [reward(key, 600 / len(keys)) for key in keys], 100]])
     write_sheet("OffersConfig_ArenaFightOffers", ["offer_id", "rewards", "limit"], [
         [product, [("Resource", "ArenaFightTicket", tickets)], limit] for product, (_, tickets, limit) in ARENA.items()])

@@ -1,48 +1,57 @@
-#include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "power/ships/ShipOffer.h"
 #include "prompts/PromptService.h"
+#include "ui/texts/Notation.h"
 
 namespace {
-/// The way to an offer that always sells the same, for as long as its prompt stands.
+/// The way to an offer that always sells the same, for as long as its prompt stands. One that ends tells its time.
 class IapOfferBubbleView : public Component {
 public:
     std::string prompt;  // its id
     std::string ship;    // for the windows of ships
-    FIELDS(prompt, ship)
-    NEEDS(_prompts, _popups, _clock)
+    std::string before;  // the prompt of a better offer of the same: first that one
+    FIELDS(prompt, ship, before)
+    NEEDS(_prompts, _popups)
     void OnCreated() override;
-    bool IsOffered() const {
-        return _entry &&
-               (_entry->CurrentState() == PromptState::Unlocked || _entry->CurrentState() == PromptState::Displayed);
-    }
+    void OnUpdate() override;
+    bool IsOffered() const { return Stands(_entry) && !Stands(_prompts->GetPromptById(before)); }
     int64_t LastSeen() const { return _entry->GetData().LastDisplayTimestamp; }
-    Subject<> OnChanged;
 
 private:
+    static bool Stands(const Prompt& offer);
     void Open();
     PromptService* _prompts = nullptr;
     PopupService* _popups = nullptr;
-    Clock* _clock = nullptr;
     Prompt _entry;
-    Subscriptions _subscriptions;
+    Subscription _tapped;
 };
 
 void IapOfferBubbleView::OnCreated() {
     _entry = _prompts->GetPromptById(prompt);
     if (!_entry) return Log::Error(Format("{0} leads to no offer: there is no prompt {1}", {Name(), prompt}));
-    _subscriptions += _entry->OnStateChanged.Signal().Subscribe([this] { OnChanged.Raise(); });
-    _subscriptions += Get<Button>()->clicked.Subscribe([this] { Open(); });
+    _tapped = Get<Button>()->clicked.Subscribe([this] { Open(); });
+}
+
+void IapOfferBubbleView::OnUpdate() {
+    const auto left = _entry->GetTimeLeft();
+    if (!left) return;
+    if (*left <= 0) return SetActive(false);
+    Get<Element>()->Part<Label>("label").SetText(TimeTexts::ToShortCountdownString(double(*left)));
+}
+
+/// What was bought elsewhere is over before its prompt notices.
+bool IapOfferBubbleView::Stands(const Prompt& offer) {
+    const PromptState state = offer ? offer->CurrentState() : PromptState::Available;
+    return (state == PromptState::Unlocked || state == PromptState::Displayed) && !offer->ShouldDismiss();
 }
 
 void IapOfferBubbleView::Open() {
     ShipIapOfferParameters parameters;
     parameters.PromptEntry = _entry;
     parameters.ShipId = ship;
+    _entry->MarkDisplayed(false);
     _popups->Show(_entry->Config().PromptPopup, parameters);
-    _entry->SetLastDisplayTimestamp(_clock->UtcSeconds());  // the next one takes its turn
-    OnChanged.Raise();
 }
 
 /// Few at once: first those that were not looked at for longest.
@@ -50,10 +59,12 @@ class IapBubblesController : public Component {
 public:
     int maxBubbles = 2;
     FIELDS(maxBubbles)
+    NEEDS(_popups)
     void OnStart() override {
         _bubbles = Owner().GetAll<IapOfferBubbleView>();
-        for (IapOfferBubbleView* bubble : _bubbles)
-            _changes += bubble->OnChanged.Subscribe([this] { RedrawBubbles(); });
+        // prompts change when the menu opens, and when a window above it has closed
+        _changes += _popups->OnPopupShowEvent().Signal().Subscribe([this] { RedrawBubbles(); });
+        _changes += _popups->OnPopupReturnTopEvent().Signal().Subscribe([this] { RedrawBubbles(); });
         RedrawBubbles();
     }
 
@@ -68,6 +79,7 @@ private:
         offered.resize(std::min(offered.size(), size_t(maxBubbles)));
         for (IapOfferBubbleView* bubble : offered) bubble->SetActive(true);
     }
+    PopupService* _popups = nullptr;
     std::vector<IapOfferBubbleView*> _bubbles;
     Subscriptions _changes;
 };

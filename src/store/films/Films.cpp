@@ -3,6 +3,7 @@
 #include "backend/reports/Analytics.h"
 #include "economy/limits/UsageLimits.h"
 #include "economy/quests/QuestCounters.h"
+#include "engine/core/Sheet.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -88,6 +89,14 @@ void AdsRepository::SetNoAdsActive(bool isActive) {
 }
 
 namespace {
+/// Keys that come with the end of all films.
+struct NoAdsExtraRow {
+    std::string offer_id;
+    std::vector<RewardData> rewards;
+    int discount = 0;
+    FIELDS(offer_id, rewards, discount)
+};
+
 void Refuse(const char* textKey) {
     ToastHelper::OnToastNotificationShow().Raise({Texts::Get(textKey), 1, {}, {}, nullptr, "Refusal"});
 }
@@ -98,8 +107,11 @@ void GameAdsService::Initialize() {
     for (const GameAdType type : {ShopFreeChest, ShopFreeGems, RestoreEnergy, LuckyWheelFreeSpin, ShopFreeModuleChest,
                                   ArtifactFreeChest, DigEventFreeReward})
         _limits.Register(std::string(NameOf(type)));
+    const auto open = [this] { _repository.SetNoAdsActive(true); };
     for (const char* product : {"NoAds", "NoAds_2", "NoAds_3"})
-        _sale.Sell(product, {.Open = [this] { _repository.SetNoAdsActive(true); }, .IsPermanent = true});
+        _sale.Sell(product, {.Open = open, .IsPermanent = true});
+    for (NoAdsExtraRow& row : LoadRows<NoAdsExtraRow>("OffersConfig_NoAdsExtraOffers"))
+        _sale.Sell(row.offer_id, {std::move(row.rewards), open, .IsPermanent = true, .Discount = row.discount});
     _subscriptions += _events.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
         _isRewarded = true;
         _save.SaveBatch();  // with what is given for it

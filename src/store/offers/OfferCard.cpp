@@ -7,7 +7,8 @@
 
 void OfferCard::Show(const OfferPack& pack) {
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
-    if (discount && pack.Discount > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {pack.Discount}));
+    const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
+    if (discount && surplus > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {surplus}));
     if (discount) discount->SetActive(!discount->Part<Label>("label").Shown().empty());
     if (note) note->SetText(pack.Note);
     _taken.Clear();

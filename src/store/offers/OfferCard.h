@@ -13,7 +13,7 @@ class Templates;
 struct OfferPack {
     std::string Product, Film;        // the second is its placement
     std::vector<RewardData> Rewards;  // empty: what the sale says that the product gives
-    int Discount = 0;                 // how much more it holds than it costs, in percent
+    int Discount = 0;                 // how much more it holds than it costs, in percent; 0: as the sale says
     std::string Note;                 // "2 of 3 left"
     BuyFace Face = BuyFace::Free;     // of what costs no money
     std::string Price;                // its text
@@ -46,14 +46,15 @@ public:
 ///     <offerpack name="small"> … <item name="best" …/><row name="rewards"/> … <buy name="buy"><IapButtonView/></buy></offerpack>
 class OfferCard : public Component {
 public:
-    std::string product;  // for a layout that always sells the same
+    std::string product;   // for a layout that always sells the same
+    bool isTimed = false;  // only there while the window has a time
     std::string rewardCard = "OfferReward";
     Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
     std::vector<Element*> best;      // for the first rewards, larger than the others
     Maybe<Element> rewards, discount;
     Maybe<Label> note;
     BuyButton* buy = nullptr;
-    FIELDS(product, rewardCard, rarity, best, rewards, discount, note, buy)
+    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, note, buy)
     NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
     Subject<> OnTaken;

@@ -59,8 +59,8 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
             _chosen = i;
             ShowPacks();
         });
-    ShowPacks();
     ShowTime(parameters);
+    ShowPacks();
     _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) {
         if (_cards.size() != 1 || !_store->IsOwned(_cards[0]->product)) return;
         ToastHelper::Show(Texts::Get("OFFER_OWNED"));
@@ -73,7 +73,8 @@ void IapBasePopup::ShowPacks() {
     ShowSlots(packs);
     for (size_t i = 0; i < _cards.size(); i++) {
         const size_t shown = slot.empty() ? i : _chosen;
-        const bool isThere = _packs ? shown < packs.size() : !_cards[i]->product.empty();
+        const bool isThere = _packs ? shown < packs.size()
+                                    : !_cards[i]->product.empty() && (!_cards[i]->isTimed || timeLeft->IsActive());
         _cards[i]->SetActive(isThere);
         if (isThere) _cards[i]->Show(_packs ? packs[shown] : OfferPack{.Product = _cards[i]->product});
     }

@@ -73,6 +73,11 @@ std::vector<RewardData> IapPendingRewardService::GetRewards(const std::string& p
     return goods ? goods->Rewards : std::vector<RewardData>();
 }
 
+int IapPendingRewardService::GetDiscount(const std::string& productId) const {
+    const ProductGoods* goods = _goods.Find(productId);
+    return goods ? goods->Discount : 0;
+}
+
 void IapPendingRewardService::OnHandedOver(const StoreOrder& order) {
     const auto& known = _repository.UnconfirmedOrders();
     if (std::find(known.begin(), known.end(), order.number) != known.end()) return;

@@ -35,6 +35,7 @@ struct ProductGoods {
     bool IsPermanent = false;
     /// For what helps only a running event: while it is false, a purchase waits.
     std::function<bool()> CanBeGiven = {};
+    int Discount = 0;  // how much more it holds than it costs, in percent
 };
 
 /// The one listener for everything that is paid. An order and what it brings reach the disk together, and only then is
@@ -58,6 +59,7 @@ public:
     void Sell(const std::string& productId, ProductGoods goods);
     /// What it gives; empty for what only opens something.
     std::vector<RewardData> GetRewards(const std::string& productId) const;
+    int GetDiscount(const std::string& productId) const;
     /// Gives what waited, now that an event has begun.
     void GivePending(const std::string& productId);
 
