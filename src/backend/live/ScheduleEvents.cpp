@@ -14,7 +14,9 @@ ScheduleEventStateMachine::ScheduleEventStateMachine(std::string kind, RemoteCon
       _save(save),
       _time(time),
       _timers(timers) {}
-ScheduleEventStateMachine::~ScheduleEventStateMachine() { _timers.CancelTimer(_timer, false); }
+ScheduleEventStateMachine::~ScheduleEventStateMachine() {
+    if (!Saved()) _timers.CancelTimer(_timer, false);  // nobody waits for the next begin any more
+}
 
 std::optional<ScheduleEventConfig> ScheduleEventStateMachine::Saved() const {
     const auto& events = _save.Get<ScheduleEventSave>().Events;

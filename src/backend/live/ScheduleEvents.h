@@ -11,6 +11,8 @@ class ITimerService;
 ///     _event.EventStartOrContinue.Subscribe([this](int id) { … });    a known id means "go on"
 ///     _event.EventFinished.Subscribe([this](int id) { Close(id); _event.Init(); });
 ///     _event.Init();
+///
+/// The timer "ScheduleEvent.KIND" runs until the event's end, also while no owner is there: the event's own scenes read it.
 class ScheduleEventStateMachine {
 public:
     ScheduleEventStateMachine(std::string kind, RemoteConfigRepository& configs, RemoteConfigEvents& events,

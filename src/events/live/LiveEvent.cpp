@@ -1,0 +1,138 @@
+#include "events/live/LiveEvent.h"
+
+#include "app/config/ConfigReference.h"
+#include "app/shell/Platform.h"
+#include "backend/time/Timers.h"
+#include "engine/ui/Texts.h"
+#include "prompts/notices/Notifications.h"
+#include "prompts/PromptService.h"
+#include "social/mailbox/LocalMailbox.h"
+
+namespace {
+constexpr int64_t Hour = 3600, Day = 24 * Hour;
+
+/// assets/config/NAMEPromptConfig.json
+struct LiveEventPromptConfig {
+    struct PromptConfigData PromptConfigData;
+    FIELDS(PromptConfigData)
+};
+}  // namespace
+
+LiveEvent::LiveEvent(const LiveEventKind& kind, LiveEventGround& ground) : _kind(kind), _ground(ground) {
+    const std::string name = kind.name;
+    ConfigAssetHelper::ReadResource(name + "UnlockConfig", "", &_unlock, VisitorOf<BaseUnlockConfig>());
+}
+LiveEvent::~LiveEvent() = default;
+
+// ---- when it opens
+
+bool LiveEvent::IsUnlocked() const {
+    return _ground.unlocks.IsUnlocked(_unlock.Conditions, AnonymousEntry(std::string(_kind.name) + "Service")) &&
+           _ground.configs.FeatureToggles.*_kind.toggle;
+}
+
+void LiveEvent::Initialize() {
+    if (Open()) return;
+    _fetched = _ground.fetched.OnConfigsFetched.Subscribe([this] {
+        if (Open()) _fetched.End();
+    });
+}
+
+bool LiveEvent::Open() {
+    if (!IsUnlocked()) return false;
+    _schedule.emplace(_kind.id, _ground.configs, _ground.fetched, _ground.save, _ground.time, _ground.timers);
+    _heard += _schedule->EventStartOrContinue.Subscribe([this](int id) { StartOrContinue(id); });
+    _heard += _schedule->EventFinished.Subscribe([this](int id) {
+        Close(id);
+        _schedule->Init();
+    });
+    _schedule->Init();
+    Remind();
+    return true;
+}
+
+void LiveEvent::Dispose() {
+    _fetched.End();
+    _heard.Clear();
+    _schedule.reset();
+}
+
+// ---- its life
+
+void LiveEvent::StartOrContinue(int eventId) {
+    const auto event = _schedule->GetConfig(eventId);
+    if (!event) return;
+    if (!HasRotation(event->RotationId)) return ReportMissing({event->Id, event->RotationId});
+    const int known = GetRecord().EventId;
+    if (known != -1 && known != eventId) Close(known);
+    if (GetRecord().EventId != eventId) Begin(*event);
+    GoOn(*event);
+    _current = event;
+    Refresh();
+    _activated.Raise(true);
+}
+
+void LiveEvent::Close(int eventId) {
+    if (GetRecord().EventId == eventId || _kind.closesWhatever) End(eventId);
+    _current.reset();
+    Remind();
+    _activated.Raise(false);
+}
+
+void LiveEvent::End(int eventId) {
+    const LiveEventRecord record = GetRecord();
+    if (record.RotationId != -1) {
+        if (HasRotation(record.RotationId))
+            _ground.letters.WriteRewardsLeft(Format("{0}_{1}_r{2}", {_kind.letter, eventId, record.RotationId}),
+                                             Texts::Get(_kind.titleKey), TakeRewardsLeft());
+        else
+            ReportMissing(record);
+    }
+    Reset();
+    _ground.prompts.RemovePrompt(_kind.id);
+}
+
+void LiveEvent::ReportMissing(const LiveEventRecord& event) const {
+    _ground.crashes.LogException(Format("{0}Service: Rotation data {1} not found for event {2}!",
+                                        {_kind.name, event.RotationId, event.EventId}));
+}
+
+double LiveEvent::GetSecondsLeft() const {
+    return _current ? double(_ground.timers.GetRemainingTimeInSeconds(_kind.TimerId())) : 0;
+}
+
+// ---- how the player hears of it
+
+void LiveEvent::Refresh() {
+    if (_current && IsDone())
+        _ground.prompts.RemovePrompt(_kind.id);
+    else if (_current && !_ground.prompts.GetPromptById(_kind.id)) {
+        LiveEventPromptConfig config;
+        ConfigAssetHelper::ReadResource(std::string(_kind.name) + "PromptConfig", "", &config,
+                                        VisitorOf<LiveEventPromptConfig>());
+        _ground.prompts.AddPrompt(_kind.id, std::make_shared<PromptConfigData>(std::move(config.PromptConfigData)));
+    }
+    Remind();
+}
+
+void LiveEvent::Remind() const {
+    if (!IsUnlocked()) return;
+    _ground.reminders.ClearFeatureLocalNotifications(_kind.id);
+    const ScheduleConfig* schedule = _ground.configs.schedules.Find(_kind.id);
+    const int64_t now = _ground.time.CurrentTimeSeconds();
+    const ScheduleEventConfig* event = schedule ? schedule->GetCurrentOrNextEvent(now) : nullptr;
+    if (!event || (_current && IsDone())) return;
+
+    const auto add = [&](const char* moment, int64_t delay) {
+        std::string key = "NOTICE_" + std::string(_kind.name) + "_" + moment;
+        for (char& letter : key) letter = char(std::toupper(letter));
+        _ground.reminders.AddLocalNotification(
+            _kind.id, {Texts::Get(key + "_TITLE"), Texts::Get(key + "_BODY"), delay, std::string(_kind.name) + moment});
+    };
+    if (now < event->StartDate) return add("Start", event->StartDate - now);
+    const int64_t left = event->EndDate - now;
+    if (left > Day && _kind.remindsADayAhead) return add("End", left - Day);
+    if (left <= Day && left > 2 * Hour && !_kind.remindsADayAhead) add("End", 2 * Hour);
+}
+
+void InstallLiveEvents(Container& container) { container.Bind<LiveEventGround>(); }
