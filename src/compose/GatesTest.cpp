@@ -35,7 +35,7 @@ TEST(Gates, AskTheWholeGame) {
         {R"("SurvivalIapPurchased", "IapId": "NoAds")", false},
         {R"("RateUsRequested")", false},
         {R"("NotificationsAccepted")", false},
-        {R"("DailyRewardClaimable")", false},
+        {R"("DailyRewardClaimable")", true},
         {R"("ClickedSettingsButton", "ButtonId": "Discord")", false},
         {R"("BattlePassUnlocked")", false},
         {R"("BattlePassPurchased")", true},

@@ -1,0 +1,222 @@
+#include "economy/rewards/RewardCards.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
+#include "events/daily/DailyRewards.h"
+#include "store/offers/BuyButton.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Widgets.h"
+
+namespace {
+constexpr int DaysOfWeek = 7;
+
+/// One day. The seventh of a week is larger, and has a name.
+class DailyRewardSlot : public Component {
+public:
+    Image *rewardIcon = nullptr, *frame = nullptr;
+    std::vector<Image*> shine;  // in the colour of the reward
+    Element *rewardAvailableFrame = nullptr, *claimedContainer = nullptr;
+    Maybe<Element> flame;  // behind a ship
+    Label *dayText = nullptr, *rewardAmountText = nullptr;
+    Maybe<Label> title, waitText;
+    Maybe<Element> wait;
+    FIELDS(rewardIcon, frame, shine, rewardAvailableFrame, claimedContainer, flame, dayText, rewardAmountText, title,
+           waitText, wait)
+    NEEDS(_query, _views, _tweens)
+    void Show(int day);
+    void StampTick();
+
+private:
+    void ShowPrize(const RewardData& reward, int day);
+    DailyRewardQuery* _query = nullptr;
+    RewardViewService* _views = nullptr;
+    Tweens* _tweens = nullptr;
+};
+
+void DailyRewardSlot::Show(int day) {
+    const RewardData reward = _query->GetRewardData(day);
+    const DailyRewardStatus status = _query->GetRewardStatus(day);
+    const std::string rarity = _views->GetLocalizedRewardRarity(reward.RewardType, reward.RewardId);
+    const Colour tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
+    dayText->SetText(Format(Texts::Get("DAILY_REWARD_DAY"), {day}));
+    rewardIcon->SetPicture(_views->GetRewardIcon(reward.RewardType, reward.RewardId));
+    rewardIcon->tint = tint;
+    rewardAmountText->SetText(reward.Amount == 1 && !rarity.empty() ? rarity
+                                                                    : NotationHelper::ToNotationFloor(reward.Amount));
+    rewardAvailableFrame->SetActive(status == DailyRewardStatus::Available);
+    claimedContainer->SetActive(status == DailyRewardStatus::Claimed);
+    if (title) return ShowPrize(reward, day);
+    for (Image* each : shine) each->tint = (tint == Colour{} ? Colour::Hex(0x4FD1FF) : tint).WithAlpha(each->tint.a);
+}
+
+void DailyRewardSlot::ShowPrize(const RewardData& reward, int day) {
+    const bool isShip = reward.RewardType == RewardType::Ship;
+    const std::string grade = _views->GetRewardRarity(reward.RewardType, reward.RewardId);
+    const RarityLook& look = RarityLook::Of(grade.empty() ? "Epic" : NameOf(RarityOfCard(grade)));
+    frame->tint = look.colour;
+    for (Image* each : shine) each->tint = look.colour.WithAlpha(each->tint.a);
+    rewardAmountText->SetColour(look.text);
+    if (grade.empty())
+        rewardAmountText->SetText(reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) : "");
+    rewardIcon->SetPicture(_views->GetBigRewardIcon(reward.RewardType, reward.RewardId));
+    flame->SetActive(isShip);
+    rewardIcon->Owner().Parent()->SetRotation(isShip ? -24 : 0);
+    title->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
+    const int days = day - _query->GetCurrentRewardNumber() + (_query->CanClaimAnyReward() ? 0 : 1);
+    wait->SetActive(days > 0);
+    waitText->SetText(Format(Texts::Get("DAILY_REWARD_IN"), {TimeTexts::ToDurationString(86400.0 * days)}));
+}
+
+void DailyRewardSlot::StampTick() {
+    claimedContainer->Owner().SetScale(2);
+    _tweens->Scale(claimedContainer->Owner(), 1, 0.2).With(Ease::BackOut).Unscaled();
+}
+
+/// Seven days at a time, and the prizes of all weeks above them.
+class DailyRewardsPopupView : public Popup {
+public:
+    Bar* month = nullptr;
+    std::vector<Button*> milestone;  // the prize of each week
+    std::vector<DailyRewardSlot*> day;
+    Element* days = nullptr;
+    Button *claimRewardButton = nullptr, *rewardNotAvailableButton = nullptr, *infoButton = nullptr;
+    FIELDS(month, milestone, day, days, claimRewardButton, rewardNotAvailableButton, infoButton)
+    NEEDS(_query, _service, _events, _views, _popups)
+    PopupName GetPopupName() const override { return PopupName::DailyRewards; }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    void Redraw();
+    void ShowWeek(int week);
+    void ShowWeekPrize(int week);
+    void RiseRowByRow();
+    void Tapped(int number);
+    int FirstDay() const { return 1 + DaysOfWeek * _week; }
+    DailyRewardQuery* _query = nullptr;
+    DailyRewardService* _service = nullptr;
+    DailyRewardEvents* _events = nullptr;
+    RewardViewService* _views = nullptr;
+    PopupService* _popups = nullptr;
+    int _week = 0;
+};
+
+void DailyRewardsPopupView::Show() {
+    Popup::Show();
+    for (int i = 0; i < int(day.size()); i++)
+        _subscriptions += day[size_t(i)]->Get<Button>()->clicked.Subscribe([this, i] { Tapped(FirstDay() + i); });
+    for (int i = 0; i < int(milestone.size()); i++)
+        _subscriptions += milestone[size_t(i)]->clicked.Subscribe([this, i] { ShowWeek(i); });
+    _subscriptions += claimRewardButton->clicked.Subscribe([this] { Tapped(_query->GetCurrentRewardNumber()); });
+    _subscriptions += rewardNotAvailableButton->clicked.Subscribe(
+        [] { ToastHelper::Refuse(Texts::Get("DAILY_REWARD_NOT_AVAILABLE")); });
+    _subscriptions += infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::DailyRewardsInfo); });
+    _subscriptions += _events->OnDayChanged.Subscribe([this] { Redraw(); });
+    _subscriptions += _events->OnRewardClaimed.Subscribe([this](int claimed) {
+        Redraw();
+        if (claimed >= FirstDay() && claimed < FirstDay() + DaysOfWeek) day[size_t(claimed - FirstDay())]->StampTick();
+    });
+    _week = (_query->GetCurrentRewardNumber() - 1) / DaysOfWeek;
+    Redraw();
+    RiseRowByRow();
+}
+
+void DailyRewardsPopupView::RiseRowByRow() {
+    for (size_t i = 0; i < day.size(); i++) {
+        auto& card = *day[i]->Get<Element>();
+        card.shift = {0, 60}, card.alpha = 0;
+        const double delay = 0.08 + 0.07 * double(i / 3);
+        _tweens->Shift(card, {}, 0.26).With(Ease::BackOut).After(delay).Unscaled();
+        _tweens->Fade(card, 1, 0.18).After(delay).Unscaled();
+    }
+    auto& prize = *day.back()->rewardIcon->Owner().Parent()->Parent()->Get<Element>();
+    const Vec2 place = prize.shift;
+    prize.shift = place - Vec2{700, 0};
+    _tweens->Shift(prize, place, 0.4).With(Ease::BackOut).After(0.3).Unscaled();
+}
+
+void DailyRewardsPopupView::ShowWeek(int week) {
+    if (week == _week) return;
+    SlideIn(*_tweens, *days, week > _week ? 1 : -1);
+    AudioHelper::Play("Tab");
+    _week = week;
+    Redraw();
+}
+
+void DailyRewardsPopupView::Redraw() {
+    for (int i = 0; i < int(day.size()); i++) day[size_t(i)]->Show(FirstDay() + i);
+    for (int i = 0; i < int(milestone.size()); i++) ShowWeekPrize(i);
+    month->value = float(_query->GetCurrentRewardNumber() - 1) / float(_query->GetDaysCount());
+    const bool canClaim = _query->CanClaimAnyReward();
+    claimRewardButton->SetActive(canClaim);
+    rewardNotAvailableButton->SetActive(!canClaim);
+}
+
+void DailyRewardsPopupView::ShowWeekPrize(int week) {
+    const int last = DaysOfWeek * (week + 1);
+    const RewardData reward = _query->GetRewardData(last);
+    const bool isChosen = week == _week;
+    auto& view = *milestone[size_t(week)];
+    auto& card = view.Part<ItemCard>("reward");
+    const std::string rarity = _views->GetRewardRarity(reward.RewardType, reward.RewardId);
+    card.Show(_views->GetRewardIcon(reward.RewardType, reward.RewardId),
+              rarity.empty() ? "Epic" : NameOf(RarityOfCard(rarity)));
+    card.tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
+    card.state = _query->IsRewardClaimed(last) ? CardState::Taken : isChosen ? CardState::Selected : CardState::Open;
+    view.Part<Image>("plate").tint = Colour::Hex(isChosen ? 0x8A5A1C : 0x050A14);
+    view.Part<Label>("cost").SetColour(Colour::Hex(isChosen ? 0xFFE07A : 0xFFF4E0));
+    view.Part<Label>("cost").SetText(Format(Texts::Get("DAILY_REWARD_WEEK"), {week + 1}));
+}
+
+void DailyRewardsPopupView::Tapped(int number) {
+    if (_query->GetRewardStatus(number) == DailyRewardStatus::Available) return _service->ClaimReward(number);
+    const RewardData reward = _query->GetRewardData(number);
+    ToastHelper::Show(_views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
+}
+
+void DailyRewardsPopupView::OnUpdate() {
+    if (!rewardNotAvailableButton->IsActive()) return;
+    const std::string left = TimeTexts::ToCountdownString(double(_query->GetTimeUntilNextReward()));
+    rewardNotAvailableButton->Get<BuyButton>()->Show(BuyFace::Wait, Format(Texts::Get("DAILY_REWARD_NEXT"), {left}));
+}
+
+class DailyRewardsInfoPopupView : public Popup {
+public:
+    NO_FIELDS
+    PopupName GetPopupName() const override { return PopupName::DailyRewardsInfo; }
+};
+
+/// The way in, with a dot while a day waits.
+class DailyRewardsEntryPoint : public Component {
+public:
+    Element* dot = nullptr;
+    FIELDS(dot)
+    NEEDS(_service, _query, _events, _popups)
+    void OnCreated() override {
+        const auto redraw = [this] { dot->SetActive(_query->CanClaimAnyReward()); };
+        SetActive(_service->IsUnlocked());
+        _subscriptions += _events->OnDayChanged.Merge(_events->OnRewardClaimed.Signal()).Subscribe(redraw);
+        _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::DailyRewards); });
+        redraw();
+    }
+
+private:
+    DailyRewardService* _service = nullptr;
+    DailyRewardQuery* _query = nullptr;
+    DailyRewardEvents* _events = nullptr;
+    PopupService* _popups = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void RegisterCalendar() {
+    Templates::Register<DailyRewardSlot>("DailyRewardSlot");
+    Templates::Register<DailyRewardsPopupView>("DailyRewardsPopupView");
+    Templates::Register<DailyRewardsInfoPopupView>("DailyRewardsInfoPopupView");
+    Templates::Register<DailyRewardsEntryPoint>("DailyRewardsEntryPoint");
+}

@@ -1,0 +1,95 @@
+#include "events/daily/DailyRewards.h"
+
+#include <gtest/gtest.h>
+
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Files.h"
+#include "engine/services/ServiceControl.h"
+#include "persistence/records/Events.h"
+#include "persistence/SaveCommands.h"
+#include "power/ships/ShipStatService.h"
+
+namespace {
+using enum DailyRewardStatus;
+
+/// The whole game in its menu, at ten in the morning.
+struct DailyGame : testing::Test {
+    TestGame game{[] {
+        EngineOptions options;
+        options.dataFolder = TestFolder("daily");
+        options.language = "en";
+        options.extra["lessons"] = "done";
+        return options;
+    }()};
+    Clock& clock = game.engine->clock;
+    DailyRewardQuery& calendar = game.Service<DailyRewardQuery>();
+
+    DailyGame() {
+        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+        clock.SetLocalOffset(2 * 3600);
+        clock.MoveUtc((calendar.MidnightBefore(clock.UtcSeconds()) + 10 * 3600) * 1000 - clock.UtcMilliseconds());
+    }
+    ~DailyGame() override {
+        game.engine.reset();
+        Files::RemoveFolder(game.folder);
+    }
+    void Claim(int day, int fingers = 1) {
+        while (fingers--) game.Service<DailyRewardService>().ClaimReward(day);
+        game.Frames(60);
+    }
+    double Has(const char* currency) { return game.Service<PlayerWalletService>().GetCurrencyAmount(currency); }
+};
+}  // namespace
+
+TEST_F(DailyGame, OneDayAfterAnotherUntilTheCalendarBeginsAnew) {
+    EXPECT_FALSE(calendar.IsLocalNotificationRequired());
+    EXPECT_EQ(calendar.GetTimeUntilNextReward(), 14 * 3600);
+    const double gems = Has("Gems");
+    Claim(1, 2);
+    EXPECT_EQ(Has("Gems"), gems + 20);
+    EXPECT_EQ(calendar.GetRewardStatus(1), Claimed);
+    EXPECT_EQ(calendar.GetRewardStatus(2), Locked);
+    EXPECT_TRUE(calendar.IsLocalNotificationRequired());
+    Claim(2);
+    EXPECT_EQ(Has("ChestCommonKey"), 0);
+
+    // midnight, then a few days without the game: none is lost
+    game.Service<DailyRewardService>().Initialize();  // as in the next menu, now that it is open
+    int changes = 0;
+    const auto heard = game.Service<DailyRewardEvents>().OnDayChanged.Subscribe([&] { changes++; });
+    clock.MoveUtc((calendar.NextMidnight() - 1) * 1000 - clock.UtcMilliseconds());
+    EXPECT_FALSE(calendar.CanClaimAnyReward());
+    clock.MoveUtc(1000);
+    game.Frames(2);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(calendar.GetRewardStatus(2), Available);
+    clock.MoveUtc(3 * 86400'000);
+    for (int day = 2; day <= 28; day++) {
+        Claim(day);
+        clock.MoveUtc(86400'000);
+    }
+    EXPECT_TRUE(game.Service<ShipStatService>().IsShipUnlocked("Ship6"));
+    EXPECT_EQ(calendar.GetCurrentRewardNumber(), 1);
+    EXPECT_EQ(calendar.GetRewardStatus(1), Available);
+    EXPECT_EQ(calendar.GetRewardData(7), RewardData("Resource", "ChestSuperiorKey", 1));
+    EXPECT_EQ(calendar.GetRewardData(1), RewardData("Resource", "Gems", 20));
+}
+
+TEST_F(DailyGame, WhoeverHasTheShipGetsSomethingElseForIt) {
+    EXPECT_EQ(calendar.GetRewardData(7), RewardData("Ship", "Ship6", 1));
+    game.Service<ShipStatService>().UnlockShip("Ship6");
+    EXPECT_EQ(calendar.GetRewardData(7), RewardData("Resource", "ChestSuperiorKey", 1));
+}
+
+TEST_F(DailyGame, WithoutTheServersWordNothingIsGiven) {
+    auto& services = *game.engine->project->TryGet<ServiceControl>();
+    services.SetOffline(true);
+    Claim(1);
+    game.Frames(360);
+    EXPECT_EQ(calendar.GetRewardStatus(1), Available);
+    services.SetOffline(false);
+    game.Frames(360);
+    Claim(1);
+    EXPECT_EQ(calendar.GetRewardStatus(1), Claimed);
+}

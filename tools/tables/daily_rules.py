@@ -1,0 +1,14 @@
+"""Rules for what comes every day."""
+from content import gaps, rule
+
+
+@rule
+def the_calendar_has_every_day_and_a_replacement_for_every_ship(content):
+    days = content.sheet("DailyRewardsConfig_DailyRewards")
+    yield from gaps(days, "day_id", first=1)
+    if len(days) != 28:
+        yield f"sheets/DailyRewardsConfig_DailyRewards.csv: {len(days)} days, but its window has four weeks"
+    replaced = {row["first_time_reward"] for row in content.sheet("DailyRewardsConfig_ReplacementRewards")}
+    for row in days:
+        if row["reward_type"] == "Ship" and row["reward"] not in replaced:
+            yield row.fault("reward", "nothing comes in its place once the player has it")
