@@ -137,6 +137,7 @@ Element* Ui::Hit(Element& element, const Transform& parent, Vec2 point, float le
     const Object& object = element.Owner();
     const Transform own =
         parent * Transform::Of(object.Position() + element.shift, object.Rotation(), object.Scale()) * element.Motion();
+    if (std::abs(own.a * own.d - own.b * own.c) < 1e-12f) return nullptr;  // it has yet to grow
     const Vec2 local = own.Inverse() * point;
     Rect rect = element.LocalRect();
     if (element.clips && !rect.Contains(local)) return nullptr;
