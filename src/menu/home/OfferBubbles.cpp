@@ -1,3 +1,4 @@
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "power/ships/ShipOffer.h"
@@ -59,7 +60,7 @@ class IapBubblesController : public Component {
 public:
     int maxBubbles = 2;
     FIELDS(maxBubbles)
-    NEEDS(_popups)
+    NEEDS(_popups, _tweens)
     void OnStart() override {
         _bubbles = Owner().GetAll<IapOfferBubbleView>();
         // prompts change when the menu opens, and when a window above it has closed
@@ -71,14 +72,21 @@ public:
 private:
     void RedrawBubbles() {
         std::vector<IapOfferBubbleView*> offered;
-        for (IapOfferBubbleView* bubble : _bubbles) {
-            bubble->SetActive(false);
+        for (IapOfferBubbleView* bubble : _bubbles)
             if (bubble->IsOffered()) offered.push_back(bubble);
-        }
         std::ranges::stable_sort(offered, {}, &IapOfferBubbleView::LastSeen);
         offered.resize(std::min(offered.size(), size_t(maxBubbles)));
-        for (IapOfferBubbleView* bubble : offered) bubble->SetActive(true);
+        for (IapOfferBubbleView* bubble : _bubbles) {
+            const bool isNew = !bubble->Owner().IsActiveSelf(), isChosen = std::ranges::count(offered, bubble) > 0;
+            bubble->Owner().SetActive(isChosen);
+            if (isNew && isChosen) PopIn(bubble->Owner());
+        }
     }
+    void PopIn(Object& bubble) {
+        bubble.SetScale(0);
+        _tweens->Scale(bubble, 1, 0.25).With(Ease::BackOut).After(0.3).Unscaled();
+    }
+    Tweens* _tweens = nullptr;
     PopupService* _popups = nullptr;
     std::vector<IapOfferBubbleView*> _bubbles;
     Subscriptions _changes;
