@@ -117,6 +117,7 @@ constexpr void (*MainMenu[])(Container&){
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),
     INSTALL(RestoreRunProgress),
+    INSTALL(FeatureIntroductions),
     INSTALL(TutorialService),
     INSTALL(UpgradesAnalytics),
 };
@@ -134,6 +135,7 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(ResourceHarvest),
     INSTALL(Revives),
     INSTALL(Spawner),
+    INSTALL(FeatureIntroductions),
     INSTALL(TutorialService),
 };
 
@@ -185,6 +187,8 @@ constexpr void (*Views[])(){
     REGISTER(Dialogs),
     REGISTER(Enemies),
     REGISTER(EquipmentScreen),
+    REGISTER(EquipmentTutorial),
+    REGISTER(FeatureIntroductions),
     REGISTER(FeatureUnlocks),
     REGISTER(FightEffects),
     REGISTER(FightHud),

@@ -32,6 +32,7 @@
 #include "social/mailbox/MailboxPopups.h"
 #include "social/profiles/ProfilePopup.h"
 #include "store/offers/OfferCard.h"
+#include "tutorial/FeatureUnlock.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
@@ -266,6 +267,8 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
+        case PopupName::UnlockFeature:
+            return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
@@ -341,13 +344,14 @@ void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
     for (const char* way :
          {"close", "back", "later", "decline", "no", "noRate", "dontLeaveFeedback", "skipButton", "cancelButton",
-          "continueButton", "ok", "accept", "claim", "upgradeShip", "mainMenu", "exit"}) {
+          "continueButton", "ok", "accept", "claim", "next", "upgradeShip", "mainMenu", "exit"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
         if (!button || !button->IsActive()) continue;
         game.engine->ui.Tap(*button->Get<Button>());
         game.Frames(20);
     }
+    if (open && !open->IsDestroyed) game.Frames(90);  // some have a way to go
     EXPECT_TRUE(!open || open->IsDestroyed) << where << " cannot be closed";
 }
 }  // namespace

@@ -19,6 +19,8 @@
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
 
+void InstallTutorials(Container&), RegisterTutorialConditions();
+
 /// For tests and tools: the player's power without a window, over the game's own tables and a save in memory.
 struct PowerGround {
     struct Reports : IAnalyticsClient, ICrashReporter {
@@ -39,7 +41,8 @@ struct PowerGround {
     /// Ends the services and begins anew from the save; `more` binds what a test puts in or in place.
     void Start(const std::function<void(Container&)>& more = {}) {
         Stop();
-        [[maybe_unused]] static const bool isRegistered = (RegisterConditions(), RegisterPlanetConditions(), true);
+        [[maybe_unused]] static const bool isRegistered =
+            (RegisterConditions(), RegisterPlanetConditions(), RegisterTutorialConditions(), true);
         services = Container::Create(nullptr, "power");
         Container& c = *services;
         c.BindInstance(save).As<ICommandApplier>();
@@ -51,6 +54,7 @@ struct PowerGround {
         InstallPlayerWallet(c);
         InstallPlanets(c);
         InstallConditions(c);
+        InstallTutorials(c);
         InstallUpgrades(c);
         if (more) more(c);
         InstallArtifacts(c);

@@ -2,18 +2,34 @@
 #include "combat/ship/Steering.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Ui.h"
 #include "tutorial/TutorialCanvas.h"
-#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/PopupService.h"
 
 // The first lesson: steer, overheat, grow, launch again.
 
 namespace {
-/// The ship waits until the player knows how to steer it.
+Stream<> Pulls(TutorialCanvasView& view) {
+    const auto isPull = [](Vec2 stick) { return stick.LengthSquared() >= 1e-10f; };
+    return view.Service<InputEvents>().OnJoystickInputSource.Where(isPull).Signal();
+}
+
+/// The ship waits until the player knows how to steer it. Who pulls at once needs no words: his finger goes to the stick
+/// below, and only one that leaves again without a pull was a tap.
 struct StartTutorialStepWelcome : DialogTutorialStepBase {
     Task<bool> Play(TutorialCanvasView& view) const override {
         view.Service<ShipGameEvents>().OnFreezeShip.Raise(true);
-        co_await view.Say(Text, Top);
+        Button& next = *view.next;
+        const auto pressed = next.pressed.Subscribe([&next] { next.SetActive(false); });
+        const auto lifted = view.Service<Ui>().lifted.Subscribe([&next](Vec2) {
+            if (next.Owner().IsActiveSelf()) return;
+            next.SetActive(true);
+            next.clicked.Raise();
+        });
+        const Task<> words = view.Say(Text, Top), pull = Heard(Pulls(view));
+        co_await Until([&] { return !words.IsRunning() || !pull.IsRunning(); });
+        view.hasPulled = !pull.IsRunning();
         co_return true;
     }
 };
@@ -21,10 +37,11 @@ struct StartTutorialStepWelcome : DialogTutorialStepBase {
 /// The first pull ends the lesson: the ship answers at once, read or not.
 struct StartTutorialStepJoystick : DialogTutorialStepBase {
     Task<bool> Play(TutorialCanvasView& view) const override {
-        view.Service<ShipGameEvents>().OnFreezeShip.Raise(true);  // also when the game begins anew at this page
-        const Task<> words = view.ShowHowToPull(Text, Top);
-        const auto isPull = [](Vec2 stick) { return stick.LengthSquared() >= 1e-10f; };
-        co_await Heard(view.Service<InputEvents>().OnJoystickInputSource.Where(isPull).Signal());
+        if (!view.hasPulled) {
+            view.Service<ShipGameEvents>().OnFreezeShip.Raise(true);  // also when the game begins anew at this page
+            const Task<> words = view.ShowHowToPull(Text, Top);
+            co_await Heard(Pulls(view));
+        }
         view.Service<ShipGameEvents>().OnFreezeShip.Raise(false);
         co_return true;
     }
@@ -66,7 +83,7 @@ struct StartTutorialStepDoUpgrade : ShowButtonWithArrowDialog {
         const auto upgrade = view.Service<UpgradesService>().GetUpgrade(Upgrade);
         while (upgrade->Level < Level) {
             if (!view.Service<UpgradePurchaseService>().CanBuyUpgrade(*upgrade)) TopUp(view);
-            if (view.IsThere(WindowTarget))
+            if (view.FindObject(WindowTarget))
                 view.PointAt(WindowTarget, WindowText);
             else
                 Point(view);
@@ -84,15 +101,6 @@ struct StartTutorialStepCloseUpgrade : ShowButtonWithArrowDialog {
     }
 };
 
-/// Any tab will do.
-struct StartTutorialStepGoToTitleMenu : ShowButtonWithArrowDialog {
-    Task<bool> Play(TutorialCanvasView& view) const override {
-        if (view.Service<PopupService>().IsShowing(PopupName::Title)) co_return true;
-        Point(view);
-        co_await Heard(view.Service<BottomHudEvents>().OnKeyOpened.Signal());
-        co_return true;
-    }
-};
 }  // namespace
 
 void RegisterStartTutorial() {
@@ -102,5 +110,4 @@ void RegisterStartTutorial() {
     RegisterKind<TutorialPage, StartTutorialStepGoToUpgradeMenu>("StartTutorialStepGoToUpgradeMenu");
     RegisterKind<TutorialPage, StartTutorialStepDoUpgrade>("StartTutorialStepDoUpgrade");
     RegisterKind<TutorialPage, StartTutorialStepCloseUpgrade>("StartTutorialStepCloseUpgrade");
-    RegisterKind<TutorialPage, StartTutorialStepGoToTitleMenu>("StartTutorialStepGoToTitleMenu");
 }

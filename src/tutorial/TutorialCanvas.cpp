@@ -14,7 +14,7 @@
 void TutorialCanvasView::OnCreated() {
     Clear();
     _lifted = _ui->lifted.Subscribe([this](Vec2 at) {
-        if (!_target.empty() && container->IsActive() && !hole->ScreenRect().Contains(at)) TouchedBeside();
+        if (_target && container->IsActive() && !hole->ScreenRect().Contains(at)) TouchedBeside();
     });
 }
 
@@ -43,8 +43,9 @@ Task<> TutorialCanvasView::Run(TutorialType type) {
 void TutorialCanvasView::Clear() {
     container->SetActive(false);
     for (DialogTutorialWidget* each : container->Owner().GetAll<DialogTutorialWidget>()) each->SetActive(false);
-    _target.clear();
+    _target = nullptr;
     _text.clear();
+    _place = {};
     _button = nullptr;
     _clicked.End();
 }
@@ -57,7 +58,9 @@ void TutorialCanvasView::Show(std::initializer_list<Element*> parts) {
 }
 
 void TutorialCanvasView::Speak(const std::string& text, float top, bool waitsForTap) {
-    _speech->Get<Element>()->margin.top = top;
+    auto& plate = *_speech->Get<Element>();
+    plate.margin.top = top;
+    plate.height = _target ? 290 : 320;
     container->Changed();
     container->SetActive(true);
     _speech->StartTyping(text, waitsForTap);
@@ -85,19 +88,24 @@ Task<> TutorialCanvasView::Say(std::string text, float top) {
 // ---- one thing in the light
 
 void TutorialCanvasView::PointAt(const std::string& target, const std::string& text, float holeScale) {
-    if (_target == target && _text == text) return;
-    _target = target;
+    PointAt([this, target] { return FindObject(target); }, text, holeScale);
+}
+
+void TutorialCanvasView::PointAt(Find target, const std::string& text, float holeScale) {
+    if (_text == text) return;
+    _target = std::move(target);
     _holeScale = holeScale;
     _text = text;
+    _place = {};
     container->untouchable = false;
     Show({hole});
     container->SetActive(false);  // until it has a place
 }
 
-bool TutorialCanvasView::IsThere(const std::string& target) const { return _service->FindTarget(target) != nullptr; }
+Element* TutorialCanvasView::FindObject(const std::string& id) const { return _service->FindTarget(id); }
 
 void TutorialCanvasView::OnLateUpdate() {
-    if (_target.empty()) return;
+    if (!_target) return;
     const Element* target = FindTarget();
     if (!target) return container->SetActive(false);
     Follow(*target);
@@ -114,7 +122,7 @@ Rect TutorialCanvasView::PlaceOf(const Element& element) const {
 
 /// Null while no finger could tap it.
 Element* TutorialCanvasView::FindTarget() {
-    Element* target = _service->FindTarget(_target);
+    Element* target = _target();
     if (_button.Get() != target) {
         _button = target;
         auto* button = target ? target->Get<Button>() : nullptr;
@@ -143,14 +151,15 @@ void TutorialCanvasView::Follow(const Element& target) {
     arrow->Owner().SetRotation(isArrowBelow ? 180 : 0);
     hand->SetActive(!isArrowBelow);
     const Vec2 room = Get<Canvas>()->Size() - Vec2{place.Right(), place.Bottom()};
-    hand->margin = {0, 0, std::max(-110.0f, -40 - room.x), std::max(-170.0f, -room.y)};
+    const float aside = 110 + std::clamp((300 - place.w) / 2, 0.0f, 60.0f);  // a small target stays in sight
+    hand->margin = {0, 0, std::max(-aside, -110 - room.x), std::max(-170.0f, -room.y)};
     _speech->Get<Element>()->margin.top = PlaceSpeech(target, place);
     container->Changed();
 }
 
 /// Who speaks keeps away from what he speaks of: from all of its window, where that leaves room.
 float TutorialCanvasView::PlaceSpeech(const Element& target, const Rect& place) {
-    constexpr float Plate = 320, Least = 72, ToWindow = 24, ToTarget = 226;
+    constexpr float Plate = 290, Least = 72, ToWindow = 24, ToTarget = 226;
     const auto* popup = target.Owner().GetInParents<Popup>();
     const Object* window = popup && !popup->IsPage() ? popup->Owner().Find("window") : nullptr;
     dark->alpha = window ? 0.7f : 1;
@@ -173,7 +182,7 @@ void TutorialCanvasView::Appear() {
 
 void TutorialCanvasView::TouchedBeside() {
     _speech->SkipDialog();
-    _tweens->Punch(hand->Owner(), -0.2f, 0.3).Unscaled();
+    _tweens->Sequence({_tweens->Shift(*hand, {-24, -24}, 0.1), _tweens->Shift(*hand, {}, 0.15)}).Unscaled();
 }
 
 void RegisterTutorial() {

@@ -36,12 +36,18 @@ public:
     Task<> Say(std::string text, float top);
     /// Speaks while a hand pulls at the stick; all touches go to the scene.
     Task<> ShowHowToPull(std::string text, float top);
-    /// From now on this stands in the light. Saying it again changes nothing.
+    /// From now on this stands in the light, wherever it is. Said again with the same words it changes nothing.
+    using Find = std::function<Element*()>;
+    void PointAt(Find target, const std::string& text, float holeScale = 1);
     void PointAt(const std::string& target, const std::string& text, float holeScale = 1);
-    bool IsThere(const std::string& target) const;
-    /// What stands in the light.
+    /// By the id of a TutorialUIObject; null while it is not on the screen.
+    Element* FindObject(const std::string& id) const;
     Subject<> tapped;
     void Clear();
+    /// What stands in the light.
+    Element* Target() const { return _button.Get(); }
+    /// He steered before anybody told him how.
+    bool hasPulled = false;
 
 private:
     Task<> Run(TutorialType type);
@@ -62,7 +68,8 @@ private:
     Ui* _ui = nullptr;
     Tweens* _tweens = nullptr;
     DialogTutorialWidget* _speech = nullptr;  // of whoever speaks on this page
-    std::string _target, _text;
+    Find _target;
+    std::string _text;
     float _holeScale = 1;
     Rect _place;  // of the light
     Ref<Element> _button;

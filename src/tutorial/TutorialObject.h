@@ -16,7 +16,7 @@ public:
     FIELDS(objectId, parts)
     /// Scenes without lessons have no such service.
     void Inject(TutorialService* tutorials) { _tutorials = tutorials; }
-    void OnStart() override;
+    void OnCreated() override;
     void OnDestroyed() override;
     /// Null while nothing of it is there.
     Element* Target() const;

@@ -36,11 +36,11 @@ struct DialogTutorialStepBase : TutorialPage {
     Task<bool> Play(TutorialCanvasView& view) const override;
 };
 
-/// One button stands in the light until it is tapped.
+/// One button stands in the light until it is tapped, or until what it leads to is there.
 struct ShowButtonWithArrowDialog : TutorialPage {
-    std::string Target;  // id of a TutorialUIObject
+    std::string Target, Goal;  // ids of a TutorialUIObject
     float HoleScale = 1;
-    FIELDS_WITH(TutorialPage, Target, HoleScale)
+    FIELDS_WITH(TutorialPage, Target, Goal, HoleScale)
     Task<bool> Play(TutorialCanvasView& view) const override;
 
 protected:

@@ -3,19 +3,22 @@
 #include "app/shell/Scenes.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/scene/Scenes.h"
+#include "power/equipment/EquipmentService.h"
+#include "tutorial/FeatureUnlock.h"
 #include "tutorial/TutorialCanvas.h"
 #include "tutorial/TutorialObject.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 // ---- what can be pointed at
 
-void TutorialUIObject::OnStart() {
+void TutorialUIObject::OnCreated() {
     if (_tutorials) _tutorials->RegisterTutorialObject(objectId, *this);
 }
 
 void TutorialUIObject::OnDestroyed() {
-    if (_tutorials) _tutorials->UnregisterTutorialObject(objectId);
+    if (_tutorials) _tutorials->UnregisterTutorialObject(objectId, *this);
 }
 
 Element* TutorialUIObject::Target() const {
@@ -28,12 +31,22 @@ Element* TutorialUIObject::Target() const {
 }
 
 void TutorialService::RegisterTutorialObject(const std::string& id, TutorialUIObject& object) {
-    if (const Ref<TutorialUIObject>* old = _objects.Find(id); old && *old) {
+    // a window may open while another one of its kind still fades
+    const auto isLeaving = [&object](const TutorialUIObject& old) {
+        const auto *before = old.Owner().GetInParents<Popup>(), *now = object.Owner().GetInParents<Popup>();
+        return before && now && before->Name() == now->Name();
+    };
+    if (const Ref<TutorialUIObject>* old = _objects.Find(id); old && *old && !isLeaving(**old)) {
         Log::Error("Tutorial object with id " + id + " already registered!");
         Log::Error("Conflicting object 1: " + object.Name());
         Log::Error("Conflicting object 2: " + (*old)->Name());
     }
     _objects[id] = object;
+}
+
+void TutorialService::UnregisterTutorialObject(const std::string& id, const TutorialUIObject& object) {
+    if (const Ref<TutorialUIObject>* found = _objects.Find(id); found && (!*found || found->Get() == &object))
+        _objects.Remove(id);
 }
 
 Element* TutorialService::FindTarget(const std::string& id) const {
@@ -48,13 +61,51 @@ void TutorialService::Initialize() {
     _isSceneSeen = _sceneChanges.IsAnyMenuScene();
     _subscriptions += _loading.OnLoadingAnimationFinished.Subscribe([this] { _isSceneSeen = true; });
     _subscriptions += _loading.OnShowScreenAndLoad.Signal().Subscribe([this] { _isLeaving = true; });
+    // a moment later: the page below returns to the top first, and no prompt may follow at once
+    _subscriptions += _introductions.OnFinished.Subscribe(
+        [this] { _next = After(0.2, true).Subscribe([this] { TryShowTutorial(); }); });
     _subscriptions += _sceneChanges.OnSceneChangeFinish.First().Signal().Subscribe([this] { TryShowTutorial(); });
 }
 
 void TutorialService::TryShowTutorial() {
     _tracker.IsRunningAnyTutorial = false;
+    _homeOpens.End();
     if (_isLeaving) return;
-    if (IsStartTutorialDue()) Teach(TutorialType::StartTutorial);
+    const bool isMenu = _sceneChanges.GetActiveScene() == SceneNames::Menu;
+    const std::optional<TutorialType> lesson = FindDueLesson();
+    if (lesson && isMenu) PassOverRunPages(*lesson);
+    _tracker.IsRunningAnyTutorial = lesson.has_value();
+    if (!isMenu || _introductions.GetDue().empty()) {
+        if (lesson) Teach(*lesson);
+    } else if (_popups.IsShowing(PopupName::Title)) {
+        IntroduceOrTeach(lesson);
+    } else {  // features are introduced on the home page, and before any lesson
+        _homeOpens = _popups.OnPopupShowEvent().Subscribe([this, lesson](Popup* popup) {
+            if (popup->GetPopupName() != PopupName::Title) return;
+            _homeOpens.End();
+            IntroduceOrTeach(lesson);
+        });
+    }
+}
+
+/// What the menu does not lead to is not built yet.
+void TutorialService::IntroduceOrTeach(std::optional<TutorialType> lesson) {
+    for (const auto& [feature, entry] : _introductions.GetDue())
+        if (_objects.Find(entry) || _scenes.Active()->Root().Find(entry)) {
+            _tracker.IsRunningAnyTutorial = true;
+            return _introductions.Show(feature);
+        }
+    if (lesson) Teach(*lesson);
+}
+
+std::optional<TutorialType> TutorialService::FindDueLesson() {
+    if (IsStartTutorialDue()) return TutorialType::StartTutorial;
+    if (IsEquipmentTutorialDue()) return TutorialType::EquipmentTutorial;
+    if (IsPilotFightTutorialDue()) return TutorialType::CraftingTutorial;
+    if (_sceneChanges.GetActiveScene() == SceneNames::VoidBreakerMenu &&
+        !_repository.GetTutorialComplete(TutorialType::VoidBreakerTutorial))
+        return TutorialType::VoidBreakerTutorial;
+    return {};
 }
 
 void TutorialService::Finish(TutorialType type) {
@@ -71,16 +122,32 @@ bool TutorialService::IsStartTutorialDue() {
     return false;
 }
 
+/// For whoever has won something and flies without a weapon.
+bool TutorialService::IsEquipmentTutorialDue() const {
+    return !_repository.GetTutorialComplete(TutorialType::EquipmentTutorial) &&
+           _repository.GetTutorialComplete(TutorialType::StartTutorial) &&
+           _equipment.Loadout().GetSlotGroup(Loadout::WeaponKey).GetSlotsWithItemsCount() == 0 &&
+           _unlocks.IsUnlocked(_equipmentUnlock->Conditions, AnonymousEntry("EquipmentTutorialUnlockConfig"));
+}
+
+/// Sleeps until the menu has a way to that fight.
+bool TutorialService::IsPilotFightTutorialDue() const {
+    return !_repository.GetTutorialComplete(TutorialType::CraftingTutorial) &&
+           _repository.GetTutorialComplete(TutorialType::EquipmentTutorial) &&
+           FindTarget("BottomHUD_AdventuresButton") &&
+           _unlocks.IsUnlocked(ReadGate("PilotFightUnlockConfig").Conditions, AnonymousEntry("PilotFightUnlockConfig"));
+}
+
+/// Whoever left a run before its pages came goes on in the menu. The page that it opens with depends on it.
+void TutorialService::PassOverRunPages(TutorialType type) {
+    const TutorialPages& pages = _lessons->PagesOf(type);
+    const int before = _repository.GetTutorialStepComplete(type);
+    int step = before;
+    while (step + 1 < int(pages.size()) && pages[size_t(step) + 1]->Scene == SceneNames::CampaignMode) step++;
+    if (step != before) _repository.SetTutorialStepComplete(type, step);
+}
+
 void TutorialService::Teach(TutorialType type) {
-    _tracker.IsRunningAnyTutorial = true;
-    // whoever left a run before its pages came goes on in the menu
-    if (_sceneChanges.IsAnyMenuScene()) {
-        const TutorialPages& pages = _lessons->PagesOf(type);
-        int step = _repository.GetTutorialStepComplete(type);
-        const int before = step;
-        while (step + 1 < int(pages.size()) && pages[size_t(step) + 1]->Scene == SceneNames::CampaignMode) step++;
-        if (step != before) _repository.SetTutorialStepComplete(type, step);
-    }
     Scene& scene = *_scenes.Active();
     _templates.Instantiate<TutorialCanvasView>("TutorialCanvasView", scene.Root(), scene.Services()).Teach(type);
 }

@@ -5,12 +5,17 @@
 #include "engine/scene/Object.h"
 
 class Element;
+class EquipmentService;
+class FeatureUnlockTutorialService;
+class FeatureUnlockService;
 class GameSceneHelper;
 class ILoadingScreenEvents;
+class PopupService;
 class Scenes;
 class Templates;
 class TutorialUIObject;
 class UpgradesService;
+struct EquipmentTutorialUnlockConfig;
 struct TutorialViewsConfig;
 template <class T>
 class ConfigReference;
@@ -19,14 +24,22 @@ class ConfigReference;
 class TutorialService {
 public:
     TutorialService(ITutorialRepository& repository, ITutorialTrackerService& tracker, UpgradesService& upgrades,
-                    ConfigReference<TutorialViewsConfig>& lessons, GameSceneHelper& sceneChanges,
-                    ILoadingScreenEvents& loading, Scenes& scenes, Templates& templates)
+                    EquipmentService& equipment, FeatureUnlockService& unlocks,
+                    ConfigReference<EquipmentTutorialUnlockConfig>& equipmentUnlock,
+                    FeatureUnlockTutorialService& introductions, ConfigReference<TutorialViewsConfig>& lessons,
+                    GameSceneHelper& sceneChanges, ILoadingScreenEvents& loading, PopupService& popups, Scenes& scenes,
+                    Templates& templates)
         : _repository(repository),
           _tracker(tracker),
           _upgrades(upgrades),
+          _equipment(equipment),
+          _unlocks(unlocks),
+          _equipmentUnlock(equipmentUnlock),
+          _introductions(introductions),
           _lessons(lessons),
           _sceneChanges(sceneChanges),
           _loading(loading),
+          _popups(popups),
           _scenes(scenes),
           _templates(templates) {}
     void Initialize();
@@ -35,7 +48,8 @@ public:
     void Finish(TutorialType type);
 
     void RegisterTutorialObject(const std::string& id, TutorialUIObject& object);
-    void UnregisterTutorialObject(const std::string& id) { _objects.Remove(id); }
+    /// Another one that has taken the id keeps it.
+    void UnregisterTutorialObject(const std::string& id, const TutorialUIObject& object);
     /// Null while it is not on the screen.
     Element* FindTarget(const std::string& id) const;
 
@@ -43,18 +57,29 @@ public:
     bool IsSceneSeen() const { return _isSceneSeen; }
 
 private:
+    void IntroduceOrTeach(std::optional<TutorialType> lesson);
+    std::optional<TutorialType> FindDueLesson();
     bool IsStartTutorialDue();
+    bool IsEquipmentTutorialDue() const;
+    bool IsPilotFightTutorialDue() const;
+    void PassOverRunPages(TutorialType type);
     void Teach(TutorialType type);
 
     ITutorialRepository& _repository;
     ITutorialTrackerService& _tracker;
     UpgradesService& _upgrades;
+    EquipmentService& _equipment;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<EquipmentTutorialUnlockConfig>& _equipmentUnlock;
+    FeatureUnlockTutorialService& _introductions;
     ConfigReference<TutorialViewsConfig>& _lessons;
     GameSceneHelper& _sceneChanges;
     ILoadingScreenEvents& _loading;
+    PopupService& _popups;
     Scenes& _scenes;
     Templates& _templates;
     OrderedMap<std::string, Ref<TutorialUIObject>> _objects;
     bool _isSceneSeen = false, _isLeaving = false;
     Subscriptions _subscriptions;
+    Subscription _next, _homeOpens;
 };

@@ -49,7 +49,6 @@ def write():
                 [[f"Set{s}", level, [(stat, bonus) for stat in MAIN]] for s in range(len(SETS))
                  for level, bonus in SET_BONUS.items()])
     write_config("ArtifactReplacementConfig", {"ArtifactReplacementAmount": DUPLICATE})
-    write_config("ArtifactUnlockConfig", {"Conditions": [{"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": 25}]})
 
     write_config("ArtifactViewConfig", {"Artifacts": {
         f"Artifact{n}": {"NameKey": f"ARTIFACT_{n}_NAME", "DescriptionKey": f"ARTIFACT_{n}_DESC",

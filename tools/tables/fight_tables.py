@@ -1,6 +1,6 @@
 """Levels of the three fights that fly themselves: who waits there, and what a win or a sweep pays."""
 import arsenal
-from common import write_config, write_sheet
+from common import write_sheet
 from progression import fight_scale, fine
 
 LEVELS, SHIPS = 50, 16          # the player's own first ship is none of theirs
@@ -16,7 +16,6 @@ SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Rang
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
 CARDS = [("Uncommon", 4), ("Rare", 2), ("Rare", 4), ("Epic", 2), ("Legendary", 1)]      # for every ten levels
-OPENS_AFTER = {"PilotFight": 18, "AlienFight": 22, "GroupPveFight": 44, "ArenaFight": 28}     # different cores
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]
@@ -75,8 +74,3 @@ def write():
     write_sheet("GroupPveFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialEquipment", 20 + 4 * n), ("Chest", "BlueprintChest1", 3 + n // 5)]]
                  for n in levels])
-
-    for fight, cores in OPENS_AFTER.items():
-        write_config(f"{fight}UnlockConfig", {"Conditions": [
-            {"Kind": "TutorialComplete", "TutorialType": "StartTutorial"},
-            {"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": cores}]})

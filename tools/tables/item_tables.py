@@ -1,7 +1,7 @@
 """Equipment: the catalogue, the stats of every item at every slot level, recipes and the prices of slot levels."""
 import arsenal
 import ship_tables
-from common import write_config, write_sheet
+from common import write_sheet
 from gear import GROUPS, KINDS, MODULES, PERK_BASE, PERKS, TIER1_STRENGTH
 from progression import RARITY, SLOT_MAX, gear_flat, gear_percent, nice, slot_price
 
@@ -142,6 +142,3 @@ def write():
         for group, stats in MODULES.items() for rank in range(len(RARITY))])
     write_sheet("PowerModulesConfig_ItemRecipes", ["result_id", "base_id", "requirements"],
                 [row for group in MODULES for row in recipes(group, True)])
-    write_config("EquipmentTutorialUnlockConfig",
-                 {"Conditions": [{"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": 1}]})
-    write_config("PowerModulesUnlockConfig", {"Conditions": [{"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": 16}]})

@@ -5,6 +5,10 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/Templates.h"
 
+BaseUnlockConfig ReadGate(const std::string& name) {
+    return FromJson<BaseUnlockConfig>(Assets::Read("config/" + name + ".json"));
+}
+
 bool FeatureUnlockService::IsUnlocked(const ConditionList& conditions, const IEntry& entry) const {
     return std::all_of(conditions.begin(), conditions.end(),
                        [&](const auto& condition) { return IsUnlocked(condition.get(), entry); });
@@ -50,7 +54,7 @@ private:
 void FeatureContentUnlocker::OnStart() {
     BaseUnlockConfig gate;
     try {
-        gate = FromJson<BaseUnlockConfig>(Assets::Read("config/" + config + ".json"));
+        gate = ReadGate(config);
     } catch (const std::exception& error) {
         return Log::Error("UnlockConfig is not of type BaseUnlockConfig: " + std::string(error.what()));
     }

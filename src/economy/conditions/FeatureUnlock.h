@@ -8,6 +8,8 @@ struct BaseUnlockConfig {
     ConditionList Conditions;
     FIELDS(Conditions)
 };
+/// assets/config/NAME.json, by its name. Throws for one that is missing or broken.
+BaseUnlockConfig ReadGate(const std::string& name);
 /// Payments in gems are hidden until it holds.
 struct GemsUnlockConfig : BaseUnlockConfig {};
 

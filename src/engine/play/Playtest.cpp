@@ -82,6 +82,7 @@ public:
     Player(Session& session, const PlaytestStart& start) : _session(session), _engine(session.engine), _start(start) {
         _engine.probes.Add("program", [&session](std::string_view what) -> Json {
             if (what == "memory") return Profile::MemoryMb();
+            if (what == "seconds") return std::round(session.engine.clock.UnscaledTime());
             if (what == "draws") return session.screen ? Json(session.screen->DrawCalls()) : Json();
             return {};
         });

@@ -21,7 +21,8 @@
 //     key Enter                                              also Backspace, Delete, Left, Right, Home, End, Escape
 //     shot level.png
 //     measure                                                --profile tells the times from here on
-//     expect program.draws < 10                              of the last picture; program.memory in MB
+//     expect program.draws < 10                              of the last picture; also program.memory in MB, and
+//                                                            program.seconds since the start
 //     clock +86400
 //     restart                                                close and start again on the same data
 //     kill                                                   the same without any farewell: as if the battery died

@@ -199,10 +199,12 @@ class BottomHUDView : public Component {
 public:
     NEEDS(_events, _popups, _tweens)
     void OnCreated() override;
+    void OnStart() override;
     void OpenHudButtonClicked(HudKey key, const std::string& metadata);
     void ToggleHudButtonClicked(HudKey key) { OpenHudButtonClicked(key, {}); }
 
 private:
+    void ShowMarks(int tab);
     BottomHudEvents* _events = nullptr;
     PopupService* _popups = nullptr;
     Tweens* _tweens = nullptr;
@@ -221,22 +223,27 @@ void BottomHUDView::OnCreated() {
     }
     bar.selected = -1;
     bar.SetKeys(std::move(titles));
-    for (int i = 0; i < int(_buttons.size()); i++) {
-        BottomHUDButton* button = _buttons[size_t(i)];
-        bar.SetLocked(i, !button->IsButtonAvailable());
-        const auto redraw = [&bar, button, i] {
-            const bool isAvailable = button->IsButtonAvailable();
-            bar.SetMark(i, isAvailable && button->HasNews());
-            bar.SetGain(i, isAvailable && button->HasGain());
-        };
-        redraw();
-        button->Watch(redraw);
-    }
     _subscriptions += bar.chosen.Subscribe([this](int tab) { ToggleHudButtonClicked(_buttons[size_t(tab)]->Key()); });
     _subscriptions +=
         bar.lockedTapped.Subscribe([this](int tab) { ToastHelper::Show(_buttons[size_t(tab)]->LockedText()); });
     _subscriptions += _events->ForceKey.Subscribe(
         [this](const BottomHudData& tab) { OpenHudButtonClicked(tab.ButtonKey, tab.Metadata); });
+}
+
+/// By now it is known which lessons are done: tabs wait for some.
+void BottomHUDView::OnStart() {
+    for (int i = 0; i < int(_buttons.size()); i++) {
+        Get<TabBar>()->SetLocked(i, !_buttons[size_t(i)]->IsButtonAvailable());
+        ShowMarks(i);
+        _buttons[size_t(i)]->Watch([this, i] { ShowMarks(i); });
+    }
+}
+
+void BottomHUDView::ShowMarks(int tab) {
+    const BottomHUDButton& button = *_buttons[size_t(tab)];
+    const bool isAvailable = button.IsButtonAvailable();
+    Get<TabBar>()->SetMark(tab, isAvailable && button.HasNews());
+    Get<TabBar>()->SetGain(tab, isAvailable && button.HasGain());
 }
 
 void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata) {

@@ -1,0 +1,94 @@
+#include "combat/ship/Ship.h"
+#include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
+#include "combat/ship/Steering.h"
+#include "compose/TestGame.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "tutorial/Dialog.h"
+#include "tutorial/TutorialCanvas.h"
+#include "tutorial/TutorialService.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+/// Does what the lessons say and nothing else, and looks at each of their pages.
+struct Newcomer : TestGame {
+    std::string where;
+    std::vector<std::string> seen;  // what was said
+    static EngineOptions Options(const std::string& language) {
+        EngineOptions options;
+        options.dataFolder = TestFolder("newcomer");
+        options.language = language;
+        options.isSilent = true;
+        return options;
+    }
+    Newcomer(Vec2 size, const Locale& locale)
+        : TestGame(Options(locale.SystemName), size),
+          where(Format(" in {0} on {1} by {2}", {locale.Code, size.x, size.y})) {}
+
+    bool IsDone(TutorialType type) { return Service<ITutorialRepository>().GetTutorialComplete(type); }
+    bool Tap(Element& element) { return engine->ui.Tap(element); }
+    bool Tap(const Popup& popup, const char* button) {
+        const Object* found = popup.Owner().Find(button);
+        return found && Tap(*found->Get<Button>());
+    }
+
+    void LookAt(const TutorialCanvasView& lesson) {
+        const Vec2 size = engine->ui.ScreenSize();
+        for (const auto* speech : lesson.Owner().GetAll<DialogTutorialWidget>()) {
+            if (!speech->IsActive()) continue;
+            seen.push_back(speech->dialogText->key);
+            const std::string what = seen.back() + where;
+            const Rect plate = speech->Get<Element>()->ScreenRect();
+            EXPECT_EQ(speech->dialogText->WhatIsWrong(), "") << what;
+            EXPECT_TRUE(plate.y >= 0 && plate.Bottom() <= size.y + 1) << what << " lies outside of the screen";
+            if (!lesson.hole->IsActive()) continue;
+            const Rect hole = lesson.hole->ScreenRect(), target = lesson.Target()->ScreenRect();
+            EXPECT_FALSE(plate.Overlaps(target)) << what << " covers what it speaks of";
+            EXPECT_LT(Distance(hole.Centre(), target.Centre()), 2) << what;
+            EXPECT_GE(hole.w, target.w - 1) << what;
+        }
+    }
+
+    void Follow(TutorialCanvasView& lesson) {
+        Frames(30);  // windows have grown by then
+        LookAt(lesson);
+        if (lesson.pull->IsActive())
+            Service<InputEvents>().OnJoystickInputSource.Raise({0, -1});
+        else
+            EXPECT_TRUE(Tap(lesson.next->IsActive() ? *lesson.next : *lesson.Target())) << seen.back() << where;
+        Frames(5);
+    }
+
+    void Step() {
+        for (auto* lesson : engine->world.Root().GetAll<TutorialCanvasView>())
+            if (lesson->container->IsActive()) return Follow(*lesson);
+        auto& popups = Service<PopupService>();
+        const Popup* top = popups.Top();
+        if (top && (Tap(*top, "claim") || (top->GetPopupName() == PopupName::UnlockFeature && Tap(*top, "next"))))
+            return;
+        if (top || engine->scenes.Active()->Name() != "CampaignMode") return;
+        auto* ship = Service<ShipService>().GetShip();
+        if (!ship || ship->GetShip().IsDead() || seen.size() < 2) return;
+        Service<PlanetNormalService>().SetPlanetMaxLevelReached(0, 1);
+        ship->KillShip(false);  // he knows how to steer by now
+    }
+};
+}  // namespace
+
+TEST(Tutorial, LeadsANewcomerToHisFirstWeaponOnEveryScreenInEveryLanguage) {
+    for (const Vec2 size : {Vec2{720, 1280}, Vec2{1080, 2400}, Vec2{1536, 2048}})
+        for (const Locale& locale : VendrelLocalization::AvailableLocales()) {
+            Newcomer game(size, locale);
+            game.Until([&] { return game.engine->scenes.Active()->Name() == "CampaignMode"; });
+            for (int i = 0; i < 900 && !game.IsDone(TutorialType::EquipmentTutorial); i++) {
+                game.Step();
+                game.Frames(1);
+            }
+            EXPECT_TRUE(game.IsDone(TutorialType::EquipmentTutorial)) << "stuck" << game.where;
+            game.seen.erase(std::unique(game.seen.begin(), game.seen.end()), game.seen.end());
+            EXPECT_EQ(game.seen.size(), 16u) << game.where;
+        }
+}

@@ -1,0 +1,54 @@
+"""When features open, and how the menu introduces them on that day."""
+import re
+
+from common import write_config
+from look import LOOK
+
+CORES = {  # different cores broken, beside the first lesson
+    "EquipmentTutorial": 1, "Shop": 4, "DoubleReward": 5, "GiftCard": 5, "PassiveIncome": 6, "DailyReward": 8,
+    "DailyGiftAd": 9, "GlobalLeaderboards": 10, "BattlePass": 12, "MonthlyPass": 14, "PowerModules": 16,
+    "PilotFight": 18, "GrowthFund": 20, "AlienFight": 22, "DigEvent": 24, "Artifact": 25, "ArenaFight": 28,
+    "LuckyWheel": 30, "Guilds": 31, "BossFight": 34, "LuckyDraw": 36, "Merchant": 37, "GroupPveFight": 44,
+    "Expedition": 50, "VoidBreaker": 54, "Survival": 60,
+}
+
+# in the order in which those come that are due together: the tutorial's name, the gate, the picture in the look
+FEATURES = [
+    ("ShopFeatureUnlock", "Shop", "Shop"),
+    ("EquipmentFeatureUnlock", "EquipmentTutorial", "Equipment"),
+    ("LeaderboardsFeatureUnlock", "GlobalLeaderboards", "Leaderboards"),
+    ("MonthlyCardFeatureUnlock", "MonthlyPass", "MonthlyPass"),
+    ("GrowthFundFeatureUnlock", "GrowthFund", "GrowthFund"),
+    ("BattlePassFeatureUnlock", "BattlePass", "BattlePass"),
+    ("QuestsFeatureUnlock", "BattlePass", ["ic_list", "#FFB23D"]),
+    ("DailyRewardsFeatureUnlock", "DailyReward", "DailyRewards"),
+    ("DailyGiftsFeatureUnlock", "DailyGiftAd", "DailyGift"),
+    ("PassiveIncomeFeatureUnlock", "PassiveIncome", "PassiveIncome"),
+    ("ModuleFeatureUnlock", "PowerModules", "PowerModules"),
+    ("SpaceArenaFeatureUnlock", "ArenaFight", "ArenaFight"),
+    ("RaidPirateFeatureUnlock", "PilotFight", "PilotFight"),
+    ("ArtifactsFeatureUnlock", "Artifact", "Artifacts"),
+    ("AlienSwarmFeatureUnlock", "AlienFight", "AlienFight"),
+    ("BossFightsFeatureUnlock", "BossFight", "BossFight"),
+    ("GroupPveFeatureUnlock", "GroupPveFight", "GroupPveFight"),
+    ("GuildsFeatureUnlock", "Guilds", "Guilds"),
+    ("HardFeatureUnlock", "HardMode", ["ic_skull_boss", "#FF5A5F"]),
+    ("MerchantOfferUnlock", "Merchant", "Merchant"),
+    ("ExpeditionFeatureUnlock", "Expedition", "Expeditions"),
+]
+
+
+def write():
+    for gate, cores in CORES.items():
+        write_config(f"{gate}UnlockConfig", {"Conditions": [
+            {"Kind": "TutorialComplete", "TutorialType": "StartTutorial"},
+            {"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": cores}]})
+
+    # one without its way in from the menu is not built yet: the game passes over it
+    views = {}
+    for tutorial, gate, look in FEATURES:
+        name = re.sub("(Feature)?Unlock$", "", tutorial)
+        picture, colour = look if isinstance(look, list) else LOOK["feature"][look]
+        views[tutorial] = {"Title": f"INTRO_{name.upper()}", "Icon": picture, "Colour": colour,
+                           "TutorialUIObjectId": f"{name}Entry", "Gate": f"{gate}UnlockConfig"}
+    write_config("UnlockFeatureTutorialViewConfig", {"Views": views})
