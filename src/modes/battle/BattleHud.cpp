@@ -81,7 +81,7 @@ private:
 class BattleCamera : public Component {
 public:
     Camera* camera = nullptr;
-    float hudShare = 0.24f;                 // of the screen's height
+    float hudShare = 0.36f;                 // of the screen's height
     float lean = 0.12f, smoothTime = 0.8f;  // share of the way that it goes along
     float lastZoom = 0.5f, lastScale = 0.2f, lastTime = 0.4f;
     FIELDS(camera, hudShare, lean, smoothTime, lastZoom, lastScale, lastTime)
