@@ -63,6 +63,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(GuildPurchases),
     INSTALL(Guilds),
     INSTALL(Leaderboards),
+    INSTALL(Leviathans),
     INSTALL(LifetimeBoosters),
     INSTALL(LiveEvents),
     INSTALL(Localization),
@@ -158,6 +159,10 @@ constexpr void (*ArenaFightMode[])(Container&){
     INSTALL(ArenaBattle),
 };
 
+constexpr void (*BossFightMode[])(Container&){
+    INSTALL(LeviathanFight),
+};
+
 constexpr void (*Views[])(){
     REGISTER(Adventures),
     REGISTER(ArenaBattle),
@@ -173,6 +178,8 @@ constexpr void (*Views[])(){
     REGISTER(BoardPrizes),
     REGISTER(Boards),
     REGISTER(Bosses),
+    REGISTER(BossHud),
+    REGISTER(BossResults),
     REGISTER(BottomHud),
     REGISTER(BundleItems),
     REGISTER(BuyButtons),
@@ -214,6 +221,7 @@ constexpr void (*Views[])(){
     REGISTER(Hud),
     REGISTER(Lanes),
     REGISTER(LevelPopup),
+    REGISTER(LeviathansPopup),
     REGISTER(LineUpPopup),
     REGISTER(MailboxPopups),
     REGISTER(MenuBoards),
@@ -314,4 +322,8 @@ void DefineScenes(Scenes& scenes) {
                    Services(ArenaFightMode, "PopupViews_ArenaFightMode"),
                    {"ArenaField", "Effects", "ArenaBattle"},
                    {"BattleShip"}});
+    scenes.Define({SceneNames::BossFightMode,
+                   Services(BossFightMode, "PopupViews_BossFightMode"),
+                   {"LeviathanField", "Effects", "BossFight"},
+                   {"Ship"}});
 }

@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
 #include "modes/battle/BattleProbes.h"
+#include "modes/leviathans/BossProbes.h"
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
 #include "social/mailbox/LocalMailbox.h"
@@ -155,4 +156,5 @@ void OfferProbes(Engine& engine) {
     });
     OfferRunProbes(engine);
     OfferBattleProbes(engine);
+    OfferBossProbes(engine);
 }

@@ -17,6 +17,7 @@
 #include "modes/arena/ArenaBattle.h"
 #include "modes/arena/ArenaPopup.h"
 #include "modes/hub/AdventureFight.h"
+#include "modes/leviathans/Leviathans.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
 #include "power/chests/ChestViews.h"
@@ -235,6 +236,13 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::ArenaFightWin:
             return std::make_shared<ArenaFightResultParameters>(ArenaSubmitScoreResponse{99988, 15, 100012, -8});
         case PopupName::ArenaFightLose: return std::make_shared<ArenaFightResultParameters>(std::nullopt);
+        case PopupName::BossFightWin:
+        case PopupName::BossFightLose: {  // three marks at once are the fullest
+            auto& leviathans = game.Service<BossFightMenuService>();
+            Boss boss(leviathans.GetBoss(), {});
+            boss.MainPart.TakeDamage(boss.MaxHealth() * (name == PopupName::BossFightWin ? 1 : 0.9));
+            return leviathans.End(boss);
+        }
         case PopupName::ProfileGuildLeaderActions:
         case PopupName::Profile: {  // his own, with all that he can change
             auto pilot = std::make_shared<ProfilePopupParameters>();

@@ -7,30 +7,32 @@ from worth import best
 
 LEVELS, OPENS_AFTER = 40, 34            # different cores
 NAMES = {"Boss1": "matriarch", "Boss2": "empress", "Boss3": "gorger"}
-STATS = {"Boss1": (3, 6), "Boss2": (3.2, 5), "Boss3": (2.8, 7)}     # attack, defence; they grow with the ship
-HEALTH, PARTS, LEAST = 60, 0.15, 0.1    # of a ship for which the level is fair
+STATS = {"Boss1": (3, 6), "Boss2": (3.2, 5.5), "Boss3": (2.8, 6.5)}     # attack, defence; they grow with the ship
+HEALTH, PARTS, LEAST = 75, 0.15, 0.1    # of a ship for which the level is fair
 
 # seconds of warning, of swimming; units a second
 PACE = {"Boss1": (1.2, 2.5, 5), "Boss2": (1.5, 2, 4), "Boss3": (1.8, 3, 3)}
-SMASH, SHOT, REST = 20, 3, 2            # damage of one, in the boss's; seconds after each attack
+REST = 2                                # seconds after each attack
+# the number beside an attack is its damage, in the boss's. Measured by bosslab: who never dodges is lost after some 50
+# seconds, who leaves the red keeps half; a level takes two tries, and weapons bring a quarter of the damage.
 ATTACKS = {
     "Boss1": [
-        ("BossAttackBulletGatling", SHOT, dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7,
+        ("BossAttackBulletGatling", 3.5, dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7,
                                                shotRange=14)),
-        ("BossAttackSmashCombo", SMASH, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60,
+        ("BossAttackSmashCombo", 19, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60,
                                              totalAttackSpread=240, telegraphInterval=0.6, telegraphDuration=1.2,
-                                             telegraphRange=8))],
+                                             telegraphRange=11))],
     "Boss2": [
-        ("BossAttackBulletSpiral", SHOT, dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12,
+        ("BossAttackBulletSpiral", 6, dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12,
                                               projectileSpeed=5, shotRange=12)),
-        ("BossAttackTelegraphProjectiles", SHOT, dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60,
+        ("BossAttackTelegraphProjectiles", 6, dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60,
                                                       numberOfRotations=2, rotationStep=60, delayBetweenRotations=2,
                                                       telegraphDuration=1.3, telegraphRange=12),
          '<shootRandomly ProjectileCount="10" ProjectilesPerSecond="10" ProjectileSpeed="6" BulletTemplate="CoreShot"/>')],
     "Boss3": [
-        ("BossAttackSmashCombo", SMASH, dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45,
-                                             telegraphInterval=0.35, telegraphDuration=1.5, telegraphRange=9)),
-        ("BossAttackTelegraphProjectiles", SHOT, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45,
+        ("BossAttackSmashCombo", 28, dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45,
+                                             telegraphInterval=0.35, telegraphDuration=1.5, telegraphRange=11)),
+        ("BossAttackTelegraphProjectiles", 7, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45,
                                                       numberOfRotations=1, telegraphDuration=1.4, telegraphRange=12),
          '<shootBursts ProjectileCount="5" ProjectileSpeed="6" BurstCount="3" BurstDelay="0.5" BulletTemplate="CoreShot"/>')],
 }

@@ -12,7 +12,7 @@ void WarningCone::SetAngle(float degrees) {
 
 void WarningCone::Draw(Painter& painter) {
     const auto corner = [&](size_t i, float out, float alpha) {
-        return Vertex{_points[i] * out, tint.WithAlpha(tint.a * _alpha * alpha), {}};
+        return Vertex{_points[i] * out, tint.WithAlpha(std::min(1.0f, tint.a * _alpha * alpha)), {}};
     };
     // thin light within, and a bright rim; plain colour needs no picture of its own
     std::vector<Vertex> corners;
@@ -51,7 +51,7 @@ Task<> AttackTelegraph::Play(float duration, float range, float angle, CancelTok
     fill->Owner().SetScale(1);
 }
 
-void AttackTelegraph::Stop() { _fade = Fade(1, 0, _fadeoutDuration); }
+void AttackTelegraph::Stop() { _fade = Fade(Flash, 0, _fadeoutDuration); }
 
 void AttackTelegraph::FindStone(float range, float angle) {
     if (!shouldStopOnResource) return;

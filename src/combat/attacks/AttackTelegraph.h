@@ -35,14 +35,14 @@ public:
     void SetRange(float range, float angle, float fadeoutDuration);
     /// Done when it is full.
     Task<> Play(float duration, float range, float angle, CancelToken token);
-    /// Fades out.
+    /// Flashes, and fades out.
     void Stop();
     /// Along its first edge.
     Vec2 Forward() const { return Direction(area->Owner().WorldRotation()); }
     void Deactivate() override { _fade = {}; }
 
 private:
-    static constexpr float FadeIn = 0.5f;
+    static constexpr float FadeIn = 0.5f, Flash = 2;
     void FindStone(float range, float angle);
     void SetAlpha(float share);
     Task<> Fade(float from, float to, float duration);

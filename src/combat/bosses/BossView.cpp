@@ -20,8 +20,7 @@ void BossPartView::SetPart(BossPart& part) {
     smoke->SetActive(false);
     if (part.IsDead()) Hide();
     _subscriptions += part.OnDamageTaken.Subscribe([this] {
-        _pain = 1;
-        if (weakPointMultiplier > 1) sprite->Flash(0.08f, Colour::Hex(0xFFD75A));  // a hit that tells
+        if (_pain < 0.5f) _pain = 1;  // under steady fire it throbs
     });
     _subscriptions += part.OnDied.Subscribe([this] { Burst(); });
 }
@@ -29,7 +28,9 @@ void BossPartView::SetPart(BossPart& part) {
 void BossPartView::OnUpdate() {
     if (_pain <= 0) return;
     _pain = std::max(0.0f, _pain - float(_clock->Delta()));
-    sprite->tint = Lerp(Colour{}, Colour{1, 0, 0, 1}, _pain * 0.8f);
+    const bool isWeak = weakPointMultiplier > 1;  // a hit there tells: it glows brighter
+    sprite->tint = Lerp(Colour{}, Colour::Hex(0xFF7070), _pain);
+    sprite->Flash(0.05f, Colour::Hex(isWeak ? 0xFF5A2E : 0xE02030).WithAlpha(_pain * (isWeak ? 0.8f : 0.4f)));
 }
 
 void BossPartView::Hide() {

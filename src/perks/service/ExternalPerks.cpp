@@ -9,6 +9,7 @@
 void ExternalPerksService::Initialize() {
     if (_mode.hasTwoSides) return;
     Add(_itemStats.GetAllPerks(_equipment.Loadout().GetAllSlotGroups()));
+    if (!_mode.hasPlanet) return;
     TryAddShipUniquePerks();
     TryAddPlanetPerks();
 }

@@ -4,15 +4,21 @@
 #include "engine/sound/Sound.h"
 #include "ui/loading/LoadingScreen.h"
 
+namespace {
+std::string_view MusicOf(const std::string& scene) {
+    if (!scene.ends_with("Mode")) return SceneMusic::Menu;
+    return scene.ends_with("BossFightMode") ? SceneMusic::Boss : SceneMusic::Fight;
+}
+}  // namespace
+
 void SceneMusic::Initialize() {
-    const auto isFight = [](const std::string& scene) { return scene.ends_with("Mode"); };
-    _subscriptions += _loading.OnShowScreenAndLoad.Subscribe([this, isFight](const auto& parameters) {
-        if (isFight(parameters->SceneName) != (_sound.Music() == Fight)) _sound.StopMusic(0.8);
+    _subscriptions += _loading.OnShowScreenAndLoad.Subscribe([this](const auto& parameters) {
+        if (_sound.Music() != MusicOf(parameters->SceneName)) _sound.StopMusic(0.8);
     });
-    _subscriptions += _scenes.OnSceneChangeFinish.Subscribe([this, isFight](const std::string& scene) {
+    _subscriptions += _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
         _sound.DimMusic(1, 0);  // whatever was paused before
-        if (isFight(scene))
-            _sound.PlayMusic(Fight, 1, 0.3);
+        if (const auto music = MusicOf(scene); music != Menu)
+            _sound.PlayMusic(std::string(music), 1, 0.3);
         else if (_scenes.IsAnyMenuScene())
             _sound.PlayMusic(Menu, 1, 1.5);
     });

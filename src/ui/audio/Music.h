@@ -8,7 +8,7 @@ class ILoadingScreenEvents;
 /// The menu has its music and each fight its own, which plays on from level to level.
 class SceneMusic {
 public:
-    static constexpr const char *Menu = "MusicMenu", *Fight = "MusicFight";
+    static constexpr const char *Menu = "MusicMenu", *Fight = "MusicFight", *Boss = "MusicBoss";
     SceneMusic(Sound& sound, GameSceneHelper& scenes, ILoadingScreenEvents& loading)
         : _sound(sound), _scenes(scenes), _loading(loading) {}
     void Initialize();

@@ -1,0 +1,136 @@
+#include "modes/leviathans/BossFight.h"
+
+#include "combat/enemies/EnemyHits.h"
+#include "combat/fight/FightEvents.h"
+#include "combat/ship/GameCamera.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/TargetSearch.h"
+#include "engine/core/Clock.h"
+#include "engine/physics/Physics.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+constexpr double ResultDelay = 3;  // seconds
+constexpr double ChargeInterval = 0.1;
+
+/// Settles all hits between the ship and the boss.
+class BossFightDamageResolver : public IShipDamageResolver, public IWeaponDamageResolver {
+public:
+    BossFightDamageResolver(ShipService& ships, BossFightGameplayService& fight) : _ships(ships), _fight(fight) {}
+    std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters& by, HitObjects hits) override {
+        std::vector<ShipDamageResolverResult> results;
+        for (const Object* hit : hits)
+            if (hit->Tag() == "Boss") results.push_back(BossHits::Drill(by, *hit, _fight.GetConfig().GetRules()));
+        return results;
+    }
+    std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters& by, HitObjects hits) override {
+        std::vector<ShipDamageResolverResult> results;
+        for (const Object* hit : hits) {
+            ShipPresenter* ship = hit->Tag() == "Ship" ? _ships.GetShip() : nullptr;
+            if (ship)
+                results.push_back(EnemyHits::Reach(*ship, by, "Boss"));
+            else if (const auto bump = BossHits::Bump(by, *hit))
+                results.push_back(*bump);
+        }
+        return results;
+    }
+    std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters& by, HitObjects hits) override {
+        std::vector<WeaponDamageResolverResult> results;
+        for (const Object* hit : hits)
+            results.push_back(hit ? BossHits::Shoot(by, *hit, _fight.GetConfig().GetRules())
+                                  : WeaponDamageResolverResult{});
+        return results;
+    }
+
+private:
+    ShipService& _ships;
+    BossFightGameplayService& _fight;
+};
+}  // namespace
+
+double GetBossMultiplier(const IShipStatsProxy& stats) {
+    return (stats.GetStat(StatGroup::Damage) + stats.GetStat(StatGroup::Defense) +
+            stats.GetStat(StatGroup::Health) / 10) /
+           30;
+}
+
+BossFightGameplayService::BossFightGameplayService(Container& services, const BossFightMode& mode, IBossMatch& match,
+                                                   ShipBuilder& ships, BossFactory& bosses, FightEvents& fight,
+                                                   ShipGameEvents& ship, PopupService& popups)
+    : _services(services),
+      _mode(mode),
+      _match(match),
+      _ships(ships),
+      _bosses(bosses),
+      _fight(fight),
+      _shipEvents(ship),
+      _popups(popups) {
+    ConfigAssetHelper::ReadResource(mode.settings, "", &_config, VisitorOf<BossFightBaseConfig>());
+    _countdown = _config.CountdownDuration;
+    _timeLeft = _config.FighDuration;
+}
+
+void BossFightGameplayService::Initialize() {
+    const auto& stats = _services.Get<IShipStatsProxy>();
+    const double factor = 1 + stats.GetStat(_mode.damageBonus) / 100;
+    _ship = &_ships.Build({.place = _config.InitialShipPosition,
+                           .rotation = _config.InitialShipRotation,
+                           .minDamage = _config.PlayerMinDamage,
+                           .damageFactor = factor,
+                           .weaponFactor = factor,
+                           .damageReduction = stats.GetStat(_mode.damageReduction) / 100});
+    BossData data = _match.GetBoss();
+    const double multiplier = GetBossMultiplier(stats);
+    data.BossDamage *= multiplier, data.BossDefense *= multiplier;
+    _bossId = data.BossId;
+    _boss = &_bosses.Create(data, _config.InitialBossPosition);
+    _services.Get<CameraService>().RegisterTarget(_boss->Owner());
+    _subscriptions += _shipEvents.OnShipDied.Signal().Subscribe([this] { FinishFight(); });
+    _subscriptions += _boss->GetBoss().OnDied.Subscribe([this] { FinishFight(); });
+    _match.Begin();
+    _tasks.Run(Play());
+}
+
+Task<> BossFightGameplayService::Play() {
+    for (; _countdown > 0; _countdown--) co_await Seconds(1);
+    _boss->Start(*_services.Get<ShipService>().GetShipTransform());
+    _ship->Start();
+    _clocks +=
+        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
+    _clocks += Every(1).Subscribe([this] {
+        if (--_timeLeft <= 0) FinishFight();
+    });
+}
+
+/// Whatever is still in the air ends, so that the boss is left as it is saved.
+void BossFightGameplayService::FinishFight() {
+    if (std::exchange(_isOver, true)) return;
+    _clocks.Clear();
+    _boss->GetBoss().Protect();
+    _boss->Stop();
+    _fight.OnDecided.Raise();
+    _fight.OnCeaseFire.Raise();
+    _tasks.Run(ShowResult(_match.End(_boss->GetBoss())));
+}
+
+Task<> BossFightGameplayService::ShowResult(std::shared_ptr<PopupParameters> result) {
+    const bool isWon = _boss->GetBoss().IsDead();
+    _fight.OnFinished.Raise();
+    co_await Seconds(ResultDelay);
+    _popups.Show(isWon ? _mode.won : _mode.lost, *result);
+}
+
+void InstallFight(Container&), InstallPerks(Container&);
+
+void InstallBossFight(Container& container, const BossFightMode& mode) {
+    container.BindInstance(mode);
+    container.BindInstance(mode.game);
+    InstallFight(container);
+    InstallPerks(container);
+    container.Bind<BossFactory>();
+    container.Bind<BossFightGameplayService>();
+    container.Bind<BossFightDamageResolver>().As<IShipDamageResolver, IWeaponDamageResolver>();
+    container
+        .BindFactory<TargetSearch>([](Container& c) { return new TargetSearch(c.Get<Physics>(), {"Enemy"}, {"Boss"}); })
+        .As<IWeaponTargetResolver>();
+}

@@ -1,0 +1,99 @@
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "modes/leviathans/BossFight.h"
+#include "ui/audio/Audio.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// A mark on the boss's health. Its gem lights up once the boss has fallen below it.
+class BossMark : public Component {
+public:
+    float at = 0.5f;
+    Element *gem = nullptr, *lit = nullptr, *flare = nullptr;
+    FIELDS(at, gem, lit, flare)
+    NEEDS(_tweens)
+    /// `isNew`: it has just been passed.
+    void Show(bool isPassed, bool isNew) {
+        if (std::exchange(_isPassed, isPassed) && isPassed) return;
+        lit->SetActive(isPassed);
+        gem->multiply = isPassed ? Colour{} : Colour::Hex(0x6A6080);
+        if (!isPassed || !isNew) return;
+        AudioHelper::Play(AudioIds::RewardUnlock);
+        _tweens->Punch(gem->Owner(), 0.5f, 0.4);
+        flare->alpha = 1;
+        _tweens->Fade(*flare, 0, 0.6);
+    }
+
+private:
+    Tweens* _tweens = nullptr;
+    bool _isPassed = false;
+};
+
+/// Over the fight with a boss: what is left of it, and of the time.
+class BossTopPanel : public Component {
+public:
+    Label *bossName = nullptr, *levelText = nullptr, *timer = nullptr, *countdownText = nullptr, *health = nullptr;
+    Bar* healthBar = nullptr;
+    std::vector<BossMark*> mark;
+    FIELDS(bossName, levelText, timer, countdownText, health, healthBar, mark)
+    NEEDS(_fight, _tweens)
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void ShowHealth(bool isNew);
+    void ShowCountdown();
+    void ShowTime();
+    BossFightGameplayService* _fight = nullptr;
+    Tweens* _tweens = nullptr;
+    int _counted = 0, _secondsLeft = -1;
+    Subscription _health;
+};
+
+void BossTopPanel::OnStart() {
+    bossName->SetText(BossSpawnConfig::GetName(_fight->GetBossId()));
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_fight->GetLevel() + 1}));
+    ShowHealth(false);
+    _health = _fight->GetBoss().GetBoss().OnHealthChanged.LastOfFrame().Subscribe([this] { ShowHealth(true); });
+}
+
+void BossTopPanel::ShowHealth(bool isNew) {
+    const Boss& boss = _fight->GetBoss().GetBoss();
+    healthBar->value = float(boss.GetHealthRatio());
+    health->SetText(NotationHelper::ToNotationCeiling(boss.Health()));
+    for (BossMark* each : mark) each->Show(boss.GetHealthRatio() < double(each->at), isNew);
+}
+
+void BossTopPanel::OnUpdate() {
+    ShowCountdown();
+    ShowTime();
+}
+
+void BossTopPanel::ShowCountdown() {
+    const int count = _fight->GetCountdown();
+    if (std::exchange(_counted, count) == count) return;
+    countdownText->SetActive(count > 0);
+    if (count == 0) return;
+    countdownText->SetText(ToText(count));
+    countdownText->Owner().SetScale(1.6f);
+    _tweens->Scale(countdownText->Owner(), 1, 0.2).With(Ease::CubicOut);
+    AudioHelper::Play("CountTick");
+}
+
+void BossTopPanel::ShowTime() {
+    const int seconds = int(std::ceil(_fight->GetTimeLeft()));
+    if (std::exchange(_secondsLeft, seconds) == seconds) return;
+    timer->SetText(TimeTexts::ToGameTimerString(seconds));
+    if (seconds > 5) return;
+    timer->SetColour(Colour::Hex(0xFF5A5F));
+    _tweens->Punch(timer->Owner());
+}
+}  // namespace
+
+void RegisterBossHud() {
+    Templates::Register<BossMark>("BossMark");
+    Templates::Register<BossTopPanel>("BossTopPanel");
+}

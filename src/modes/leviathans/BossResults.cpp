@@ -1,0 +1,85 @@
+#include "economy/rewards/ClaimCards.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "modes/leviathans/BossFight.h"
+#include "modes/leviathans/Leviathans.h"
+#include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// What an attempt came to: the kill, marks on the way there, or nothing yet. All of it is the player's already; then
+/// the way leads home.
+class BossFightResultPopupView : public Popup {
+public:
+    PopupName result = PopupName::BossFightLose;
+    Image* boss = nullptr;
+    Element *ribbon = nullptr, *hero = nullptr, *tug = nullptr;
+    Element *reached = nullptr, *missed = nullptr;  // the picture behind it, if anything was won, and if not
+    Label *text = nullptr, *tip = nullptr;
+    Bar* healthBar = nullptr;
+    Button* claim = nullptr;
+    RewardClaimContainer* container = nullptr;
+    FIELDS(result, boss, ribbon, hero, tug, reached, missed, text, tip, healthBar, claim, container)
+    NEEDS(_popups, _loading, _bosses, _fight, _random)
+    PopupName GetPopupName() const override { return result; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    void GoHome();
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
+    BossFightGameplayService* _fight = nullptr;
+    Random* _random = nullptr;
+    Subject<> _claimed;
+    RewardClaimContainerPresenter _presenter;
+};
+
+void BossFightResultPopupView::Show(const PopupParameters* parameters) {
+    const auto& fight = dynamic_cast<const BossFightResult&>(*parameters);
+    Popup::Show();
+    const bool isWon = fight.HealthRatio <= 0, hasRewards = !fight.Rewards.empty();
+    const std::string name = BossSpawnConfig::GetName(fight.BossId);
+    AudioHelper::Play(isWon ? AudioIds::StateWin : AudioIds::StateLose);
+    boss->SetPicture((*_bosses)->Find(fight.BossId).Picture);
+    if (isWon) boss->multiply = Colour::Hex(0x6A6080);
+    reached->SetActive(hasRewards);
+    missed->SetActive(!hasRewards);
+    text->SetText(Format(Texts::Get(isWon ? "LEVIATHANS_KILLED" : "LEVIATHANS_LEFT"), {name}));
+    container->claimText->SetActive(hasRewards);
+    tip->SetActive(!hasRewards);
+    tip->SetKey("LEVIATHANS_INFO_" + ToText(_random->Range(1, 4)));
+    ribbon->Part<Label>("label").SetKey(isWon                       ? "FIGHT_VICTORY"
+                                        : hasRewards                ? "LEVIATHANS_MARK_REACHED"
+                                        : _fight->GetTimeLeft() > 0 ? "FIGHT_DEFEAT"
+                                                                    : "FIGHT_TIME_OUT");
+    healthBar->value = float(fight.HealthRatio);
+    healthBar->SetActive(!isWon);
+    hero->shift = {0, -1200};
+    _tweens->Shift(*hero, {}, 0.6).With(Ease::BackOut).Unscaled();
+    tug->shift = {-1300, 0};
+    _tweens->Shift(*tug, {}, 0.9).With(Ease::CubicOut).Unscaled();
+    _subscriptions += claim->clicked.Subscribe([this, hasRewards] {
+        if (!hasRewards) return GoHome();
+        claim->SetActive(false);
+        _claimed.Raise();
+    });
+    if (!hasRewards) return claim->Part<Label>("label").SetKey("GENERIC_CONTINUE");
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { GoHome(); });
+    _presenter.Init(*container, fight.Rewards, fight.PreviewRewards, _claimed, nullptr, "");
+}
+
+void BossFightResultPopupView::GoHome() {
+    _popups->Hide(*this);
+    LoadSceneParameters menu;
+    menu.SceneName = SceneNames::Menu;
+    _loading->Load(std::move(menu));
+}
+}  // namespace
+
+void RegisterBossResults() { Templates::Register<BossFightResultPopupView>("BossFightResultPopupView"); }

@@ -1,0 +1,108 @@
+#include "economy/rewards/RewardCards.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "modes/hub/AdventureRewards.h"
+#include "modes/hub/FightPanels.h"
+#include "modes/leviathans/BossFight.h"
+#include "modes/leviathans/Leviathans.h"
+#include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// What a mark on the boss's health pays.
+class RewardMilestoneView : public Component {
+public:
+    float at = 0.5f;
+    RewardCardView* card = nullptr;
+    FIELDS(at, card)
+};
+
+/// The next Leviathan: what is left of it, what it pays on the way down, and the way there.
+class BossFightMenuPopupView : public Popup {
+public:
+    Image* picture = nullptr;
+    Label *bossName = nullptr, *levelText = nullptr, *health = nullptr;
+    Bar* healthBar = nullptr;
+    std::vector<RewardMilestoneView*> milestone;  // the first mark first
+    RewardCardView* finalReward = nullptr;
+    AdventureSweepTicketsView* tickets = nullptr;
+    FIELDS(picture, bossName, levelText, health, healthBar, milestone, finalReward, tickets)
+    NEEDS(_popups, _loading, _leviathans, _bosses, _views, _bonus)
+    PopupName GetPopupName() const override { return PopupName::BossFightMenu; }
+    void Show() override;
+
+private:
+    void ShowReward(RewardCardView& card, int milestone);
+    void Fall();
+    void Challenge();
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    BossFightMenuService* _leviathans = nullptr;
+    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
+    RewardViewService* _views = nullptr;
+    AdventuresRewardService* _bonus = nullptr;
+};
+
+void BossFightMenuPopupView::Show() {
+    Popup::Show();
+    const BossFightLevelData& level = _leviathans->GetLevelData();
+    picture->SetPicture((*_bosses)->Find(level.Boss.BossId).Picture);
+    bossName->SetText(BossSpawnConfig::GetName(level.Boss.BossId));
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_leviathans->GetLevel() + 1}));
+    using NotationHelper::ToNotationCeiling;
+    health->SetText(ToNotationCeiling(_leviathans->GetHealthRatio() * level.Boss.MaxHealth) + "/" +
+                    ToNotationCeiling(level.Boss.MaxHealth));
+    for (size_t i = 0; i < milestone.size(); i++) ShowReward(*milestone[i]->card, int(i));
+    ShowReward(*finalReward, BossFightMenuService::Milestones - 1);
+    tickets->Offer(true, "MENU_LAUNCH", true);
+    _subscriptions += tickets->spend->clicked.Subscribe([this] { Challenge(); });
+    Fall();
+}
+
+/// Counted in the order in which they are reached.
+void BossFightMenuPopupView::ShowReward(RewardCardView& card, int milestone) {
+    const auto& rewards =
+        _leviathans->GetLevelData().MilestoneRewards[size_t(BossFightMenuService::Milestones - 1 - milestone)];
+    card.SetActive(!rewards.empty());
+    if (rewards.empty()) return;
+    card.SetReward(rewards.front(), *_views, true, _bonus->GetRewardMultiplier(rewards.front()));
+    if (milestone < _leviathans->GetMilestonesCollected())
+        card.SetAsClaimed();
+    else
+        card.TurnOffAllStates();
+}
+
+/// The bar opens full and falls to what is left; each mark that it passes jumps.
+void BossFightMenuPopupView::Fall() {
+    healthBar->value = 1;
+    const float left = float(_leviathans->GetHealthRatio());
+    _tweens
+        ->Value(&healthBar->Owner(), 1, left, 0.7,
+                [this](float share) {
+                    for (RewardMilestoneView* each : milestone)
+                        if (share < each->at && healthBar->value >= each->at) _tweens->Punch(each->Owner()).Unscaled();
+                    healthBar->value = share;
+                })
+        .With(Ease::CubicOut)
+        .After(0.2)
+        .Unscaled();
+}
+
+void BossFightMenuPopupView::Challenge() {
+    AudioHelper::Play("Launch");
+    _popups->HideAll();
+    LoadSceneParameters scene;
+    scene.SceneName = _leviathans->GetScene();
+    _loading->Load(std::move(scene));
+}
+}  // namespace
+
+void RegisterLeviathansPopup() {
+    Templates::Register<RewardMilestoneView>("RewardMilestoneView");
+    Templates::Register<BossFightMenuPopupView>("BossFightMenuPopupView");
+}
