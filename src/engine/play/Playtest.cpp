@@ -358,7 +358,8 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
     while (engine.clock.UnscaledTime() < seconds) {
         const auto touchables = engine.ui.Touchables();
         if (!touchables.empty()) lastUse = engine.clock.UnscaledTime();
-        if (engine.clock.UnscaledTime() - lastUse > 40) return fail("nothing can be done on this screen for 40 s");
+        if (engine.clock.UnscaledTime() - lastUse > 120)  // a match of three rounds flies itself
+            return fail("nothing can be done on this screen for two minutes");
         const Vec2 size = engine.ui.ScreenSize();
         Vec2 from{float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
         Vec2 to = from;
