@@ -126,6 +126,8 @@ std::string ArenaFightPopupView::DetailOf(const LeaderboardEntry& entry) const {
         return rank < 1 || size_t(rank) > standing.Rows.size() ? 0.0
                                                                : standing.Rows[size_t(rank) - 1].Score - entry.Score;
     };
+    if (const double safe = missing(_lines.RankToDemote); safe > 0)
+        return Format(Texts::Get("ARENA_TO_SAFETY"), {safe});
     if (const double up = missing(_lines.RankToPromote); up > 0) return Format(Texts::Get("ARENA_TO_PROMOTION"), {up});
     return others;
 }

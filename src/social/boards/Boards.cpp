@@ -84,6 +84,10 @@ double BoardService::RealTime() const { return _server.GetClock().RealTime(); }
 
 // ---- the view
 
+namespace {
+constexpr int OnSteps = 3;
+}
+
 void BoardView::Show(BoardKind board) {
     _board = std::move(board);
     _rows.clear();
@@ -100,6 +104,10 @@ void BoardView::Show(BoardKind board) {
                    _rows = rows;
                    Draw();
                    if (isFirst) LandOnSteps();
+                   if (isFirst && !rows.empty() && _board.League.RankToPromote) {
+                       list->SetState(ServerList::State::Rows);  // only what is seen can be scrolled
+                       cards->ScrollToCard(_standing.Place - OnSteps - 1, 0);
+                   }
                    return !rows.empty();
                });
     if (_board.Event) _info = AskForPrizes();
@@ -154,7 +162,6 @@ void BoardView::Draw() {
         else
             steps[i]->ShowNobody();
     }
-    static constexpr int OnSteps = 3;
     const int count = std::max(0, int(rows.size()) - OnSteps);
     cards->Show(count, [this, count](Object& card, int index) {
         const int place = index + OnSteps + 1;
@@ -166,8 +173,9 @@ void BoardView::Draw() {
         card.Find("demotion")->SetActive(demoted && demoted < count && place == demoted + 1);
         if (_boards->RealTime() > _firstDrawn + 0.1) return;  // whoever scrolls finds them there
         auto& row = *card.Get<Element>();
+        const int above = int(cards->Offset() / (cards->cardSize.y + cards->gap.y));
         row.alpha = 0;
-        _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * index).Unscaled();
+        _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * std::max(0, index - above)).Unscaled();
     });
     if (_board.Player) player->Show(RowOf(*_board.Player, _standing.Place));
 }
