@@ -1,5 +1,6 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "modes/hub/Adventure.h"
@@ -25,20 +26,24 @@ public:
           *timeText = nullptr;
     FIELDS(menu, ticket, lockedEdge, lockedGround, lockedShade, enter, frame, ground, picture, tickets, film, redDot,
            locked, lock, time, levelText, ticketsText, filmsText, lockedText, timeText)
-    NEEDS(_services, _popups, _tweens, _tickets, _wallet)
+    NEEDS(_services, _popups, _tweens, _tickets, _wallet, _preferences)
     void OnCreated() override;
     void OnUpdate() override;
     void Redraw();
+    /// The lock springs off when the player sees the card for the first time since it opened.
+    void Unlock();
 
 private:
-    void ShowLocked();
+    void ShowOpen(float share);
     void Enter();
     Container* _services = nullptr;
     PopupService* _popups = nullptr;
     Tweens* _tweens = nullptr;
     DailyTicketService* _tickets = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
+    Preferences* _preferences = nullptr;
     IAdventure* _adventure = nullptr;
+    Colour _edge, _ground;
     Subscriptions _subscriptions;
 };
 
@@ -47,17 +52,34 @@ void AdventureCardView::OnCreated() {
         if (adventure->GetMenu() == menu) _adventure = adventure;
     SetActive(_adventure && _popups->CanShow(menu));
     if (!_adventure) return;
-    if (!_adventure->IsUnlocked()) ShowLocked();
+    _edge = frame->tint, _ground = ground->tint;
+    if (!_adventure->IsUnlocked()) {
+        ShowOpen(0);
+        lockedText->SetText(_adventure->GetUnlockConfigDescription());
+    }
     _subscriptions += enter->clicked.Subscribe([this] { Enter(); });
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
     Redraw();
 }
 
-void AdventureCardView::ShowLocked() {
-    frame->tint = lockedEdge;
-    ground->tint = lockedGround;
-    picture->multiply = lockedShade;
-    lockedText->SetText(_adventure->GetUnlockConfigDescription());
+/// 0: grey; 1: in its own colours.
+void AdventureCardView::ShowOpen(float share) {
+    frame->tint = Lerp(lockedEdge, _edge, share);
+    ground->tint = Lerp(lockedGround, _ground, share);
+    picture->multiply = Lerp(lockedShade, {}, share);
+}
+
+void AdventureCardView::Unlock() {
+    const std::string seen = "AdventureOpened" + std::string(NameOf(menu));
+    if (!_adventure->IsUnlocked() || _preferences->Has(seen)) return;
+    _preferences->Set(seen, true);
+    locked->SetActive(true);
+    lockedText->Owner().Parent()->SetActive(false);
+    ShowOpen(0);
+    _tweens->Play(&Owner(), 0.5, [this](float share) { ShowOpen(share); }).After(0.5);
+    _tweens->Scale(lock->Owner(), 1.6f, 0.3).With(Ease::BackOut).After(0.5);
+    _tweens->Fade(*lock, 0, 0.3).After(0.6).Then([this] { Redraw(); });
+    AudioHelper::Play(AudioIds::RewardUnlock);
 }
 
 void AdventureCardView::Redraw() {
@@ -110,6 +132,7 @@ void AdventuresPopupView::Show() {
         const double delay = 0.035 * (shown++ / 2);
         _tweens->Shift(face, {}, 0.28).With(Ease::BackOut).After(delay).Unscaled();
         _tweens->Fade(face, 1, 0.2).After(delay).Unscaled();
+        each->Unlock();
     }
 }
 }  // namespace
