@@ -118,7 +118,6 @@ constexpr void (*MainMenu[])(Container&){
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),
     INSTALL(RestoreRunProgress),
-    INSTALL(FeatureIntroductions),
     INSTALL(TutorialService),
     INSTALL(UpgradesAnalytics),
 };
@@ -136,7 +135,6 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(ResourceHarvest),
     INSTALL(Revives),
     INSTALL(Spawner),
-    INSTALL(FeatureIntroductions),
     INSTALL(TutorialService),
 };
 

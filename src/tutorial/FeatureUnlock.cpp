@@ -142,9 +142,4 @@ void UnlockFeaturePopupView::OnLateUpdate() {
 }
 }  // namespace
 
-void InstallFeatureIntroductions(Container& container) {
-    ConfigAssetHelper::InstallResourceConfig<UnlockFeatureTutorialViewConfig>(container);
-    container.Bind<FeatureUnlockTutorialService>();
-}
-
 void RegisterFeatureIntroductions() { Templates::Register<UnlockFeaturePopupView>("UnlockFeaturePopupView"); }

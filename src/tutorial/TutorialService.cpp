@@ -154,5 +154,7 @@ void TutorialService::Teach(TutorialType type) {
 
 void InstallTutorialService(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<TutorialViewsConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<UnlockFeatureTutorialViewConfig>(container);
+    container.Bind<FeatureUnlockTutorialService>();
     container.Bind<TutorialService>();
 }

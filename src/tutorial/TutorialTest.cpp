@@ -92,3 +92,30 @@ TEST(Tutorial, LeadsANewcomerToHisFirstWeaponOnEveryScreenInEveryLanguage) {
             EXPECT_EQ(game.seen.size(), 16u) << game.where;
         }
 }
+
+TEST(Tutorial, IntroducesWhatHasOpenedOneAfterAnother) {
+    TestGame game(Newcomer::Options("en"));
+    auto& tutorials = game.Service<ITutorialRepository>();
+    tutorials.SetTutorialStepComplete(TutorialType::StartTutorial, 8);
+    for (const TutorialType lesson :
+         {TutorialType::StartTutorial, TutorialType::EquipmentTutorial, TutorialType::CraftingTutorial})
+        tutorials.SetTutorialComplete(lesson);
+    for (int planet = 0; planet < 3; planet++) game.Service<PlanetNormalService>().SetPlanetMaxLevelReached(planet, 10);
+    auto& popups = game.Service<PopupService>();
+    game.Until([&] { return popups.IsShowing(PopupName::Title); });
+
+    std::vector<std::string> titles;
+    while (popups.IsShowing(PopupName::UnlockFeature) && titles.size() < 30) {
+        const Object& popup = popups.Top()->Owner();
+        titles.push_back(popup.Find("label")->Get<Label>()->key);
+        game.Frames(60);
+        ASSERT_TRUE(game.engine->ui.Tap(*popup.Find("next")->Get<Button>())) << titles.back();
+        game.Frames(120);
+    }
+    const auto has = [&](const char* title) { return std::ranges::find(titles, title) != titles.end(); };
+    EXPECT_TRUE(has("INTRO_EQUIPMENT") && has("INTRO_MODULE") && has("INTRO_ARTIFACTS"))
+        << testing::PrintToString(titles);
+    EXPECT_EQ(std::set<std::string>(titles.begin(), titles.end()).size(), titles.size()) << "each comes once";
+    EXPECT_EQ(popups.GetActivePopups().size(), 1u) << "no prompt follows at once";
+    EXPECT_FALSE(game.Service<ITutorialTrackerService>().IsRunningAnyTutorial);
+}
