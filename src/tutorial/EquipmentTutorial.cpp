@@ -1,5 +1,6 @@
 #include "drilling/run/RunState.h"
 #include "engine/ui/Scroll.h"
+#include "planets/data/PlanetMilestones.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemCards.h"
@@ -32,10 +33,8 @@ struct EquipmentTutorialStepDestroyedPlanet : DialogTutorialStepBase {
 struct EquipmentTutorialClaimReward : ShowButtonWithArrowDialog {
     Task<bool> Play(TutorialCanvasView& view) const override {
         auto& popups = view.Service<PopupService>();
-        co_await Until([&popups] { return popups.IsShowing(PopupName::Title); });
-        co_await Seconds(0.1);
         // taken before, and then the game was closed
-        if (!view.FindObject(Target)) co_return OwnsWeapon(view);
+        if (!view.Service<PlanetMilestoneService>().GetRewardLine(0).HasUnclaimedRewards()) co_return OwnsWeapon(view);
         Point(view);
         co_await Heard(view.tapped);
         view.Clear();

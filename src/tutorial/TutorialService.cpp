@@ -61,15 +61,19 @@ void TutorialService::Initialize() {
     _isSceneSeen = _sceneChanges.IsAnyMenuScene();
     _subscriptions += _loading.OnLoadingAnimationFinished.Subscribe([this] { _isSceneSeen = true; });
     _subscriptions += _loading.OnShowScreenAndLoad.Signal().Subscribe([this] { _isLeaving = true; });
-    // a moment later: the page below returns to the top first, and no prompt may follow at once
-    _subscriptions += _introductions.OnFinished.Subscribe(
-        [this] { _next = After(0.2, true).Subscribe([this] { TryShowTutorial(); }); });
+    _subscriptions += _introductions.OnFinished.Subscribe([this] {
+        TryShowTutorial();
+        if (std::exchange(_tracker.IsRunningAnyTutorial, true)) return;
+        // no prompt may follow at once, now that the page below is on top
+        _rest = After(0.2, true).Subscribe([this] { _tracker.IsRunningAnyTutorial = false; });
+    });
     _subscriptions += _sceneChanges.OnSceneChangeFinish.First().Signal().Subscribe([this] { TryShowTutorial(); });
 }
 
 void TutorialService::TryShowTutorial() {
     _tracker.IsRunningAnyTutorial = false;
     _homeOpens.End();
+    _rest.End();
     if (_isLeaving) return;
     const bool isMenu = _sceneChanges.GetActiveScene() == SceneNames::Menu;
     const std::optional<TutorialType> lesson = FindDueLesson();

@@ -81,5 +81,5 @@ private:
     OrderedMap<std::string, Ref<TutorialUIObject>> _objects;
     bool _isSceneSeen = false, _isLeaving = false;
     Subscriptions _subscriptions;
-    Subscription _next, _homeOpens;
+    Subscription _homeOpens, _rest;
 };
