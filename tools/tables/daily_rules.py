@@ -12,3 +12,10 @@ def the_calendar_has_every_day_and_a_replacement_for_every_ship(content):
     for row in days:
         if row["reward_type"] == "Ship" and row["reward"] not in replaced:
             yield row.fault("reward", "nothing comes in its place once the player has it")
+
+
+@rule
+def every_gift_can_be_drawn(content):
+    for row in content.sheet("DailyGiftAdConfig_Content"):
+        if row.num("weight") <= 0:
+            yield row.fault("weight", "it never comes")

@@ -1,4 +1,4 @@
-"""What each day of the calendar gives. Every seventh is the best one of its week."""
+"""What each day gives: the calendar, whose every seventh day is the best of its week, and the gift."""
 from common import write_sheet
 
 PRIZES = [("Ship", "Ship6"), ("Resource", "ChestSuperiorKey"), ("Resource", "ChestSuperiorKey"),
@@ -16,6 +16,11 @@ def week(number):
     yield *PRIZES[number], 1
 
 
+GIFT = [(("Chest", "BlueprintChest1", 10), 30), (("Resource", "ShipOrb", 20), 25), (("Resource", "Gems", 15), 20),
+        (("Resource", "ChestCommonKey", 1), 15), (("Resource", "PowerModuleChest1Key", 1), 7),
+        (("Resource", "ArtifactChestKey", 1), 3)]
+
+
 def write():
     days = [day for number in range(len(PRIZES)) for day in week(number)]
     write_sheet("DailyRewardsConfig_DailyRewards", ["day_id", "reward_type", "reward"],
@@ -24,3 +29,4 @@ def write():
     write_sheet("DailyRewardsConfig_ReplacementRewards",
                 ["first_reward_type", "first_time_reward", "replacement_reward_type", "replacement_reward"],
                 [["Ship", [(ship, 1)], kind, [(key, amount)]] for type_, ship in PRIZES if type_ == "Ship"])
+    write_sheet("DailyGiftAdConfig_Content", ["reward", "weight"], [[[reward], weight] for reward, weight in GIFT])

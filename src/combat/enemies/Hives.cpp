@@ -6,7 +6,7 @@
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/enemies/EnemyView.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Random.h"
+#include "engine/core/Pick.h"
 #include "engine/scene/Templates.h"
 
 namespace {
@@ -39,14 +39,7 @@ void Hive::OnUpdate() {
 }
 
 const std::string& Hive::GetEnemyToSpawn() {
-    const auto& kinds = _enemy->EnemiesToSpawn;
-    float total = 0;
-    for (const EnemySpawnData& kind : kinds) total += float(kind.SpawnWeight);
-    double left = _around->random.Range(0.0, double(total));
-    for (const EnemySpawnData& kind : kinds)
-        if ((left -= kind.SpawnWeight) <= 0) return kind.EnemyId;
-    Log::Error("EnemySpawner: GetEnemyToSpawn: No enemy to spawn");
-    return kinds.at(0).EnemyId;
+    return Pick(_around->random, _enemy->EnemiesToSpawn, &EnemySpawnData::SpawnWeight).EnemyId;
 }
 
 void Hive::Die() {

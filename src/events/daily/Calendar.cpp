@@ -3,6 +3,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
+#include "events/daily/DailyGift.h"
 #include "events/daily/DailyRewards.h"
 #include "store/offers/BuyButton.h"
 #include "ui/audio/Audio.h"
@@ -191,16 +192,17 @@ public:
     PopupName GetPopupName() const override { return PopupName::DailyRewardsInfo; }
 };
 
-/// The way in, with a dot while a day waits.
+/// The way in, with a dot while a day waits, or the gems that stand in the same window.
 class DailyRewardsEntryPoint : public Component {
 public:
     Element* dot = nullptr;
     FIELDS(dot)
-    NEEDS(_service, _query, _events, _popups)
+    NEEDS(_service, _query, _events, _gems, _popups)
     void OnCreated() override {
-        const auto redraw = [this] { dot->SetActive(_query->CanClaimAnyReward()); };
+        const auto redraw = [this] { dot->SetActive(_query->CanClaimAnyReward() || _gems->IsClaimable()); };
         SetActive(_service->IsUnlocked());
         _subscriptions += _events->OnDayChanged.Merge(_events->OnRewardClaimed.Signal()).Subscribe(redraw);
+        _subscriptions += _gems->IsClaimableSubject.Signal().Subscribe(redraw);
         _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::DailyRewards); });
         redraw();
     }
@@ -209,6 +211,7 @@ private:
     DailyRewardService* _service = nullptr;
     DailyRewardQuery* _query = nullptr;
     DailyRewardEvents* _events = nullptr;
+    DailyGemsService* _gems = nullptr;
     PopupService* _popups = nullptr;
     Subscriptions _subscriptions;
 };

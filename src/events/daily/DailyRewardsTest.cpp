@@ -6,6 +6,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Files.h"
 #include "engine/services/ServiceControl.h"
+#include "events/daily/DailyGift.h"
 #include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
 #include "power/ships/ShipStatService.h"
@@ -92,4 +93,40 @@ TEST_F(DailyGame, WithoutTheServersWordNothingIsGiven) {
     game.Frames(360);
     Claim(1);
     EXPECT_EQ(calendar.GetRewardStatus(1), Claimed);
+}
+
+TEST_F(DailyGame, AGiftHoldsWhatItsChancesSay) {
+    auto& gift = game.Service<DailyGiftAdService>();
+    EXPECT_TRUE(gift.Open().empty()) << "there is none before it has opened";
+    std::map<std::string, int> drawn;
+    constexpr int Times = 5000;
+    for (int i = 0; i < Times; i++) {
+        game.Service<ICommandApplier>().Change<DailyGiftAdSave>([](auto& save) { save.IsAdAvailable = true; });
+        const auto given = gift.Open();
+        drawn[given.at(0)->RewardData().RewardId]++;
+        ASSERT_TRUE(gift.Open().empty()) << "one a day";
+    }
+    double all = 0;
+    for (const auto& [reward, percent] : gift.GetChances()) {
+        const double expected = Times * percent / 100;
+        EXPECT_NEAR(drawn[reward.RewardId], expected, 4 * std::sqrt(expected)) << reward.RewardId;
+        all += percent;
+    }
+    EXPECT_NEAR(all, 100, 1e-9);
+    EXPECT_EQ(gift.GetChances().back().RewardData.RewardId, "ArtifactChestKey");
+}
+
+TEST_F(DailyGame, FreeGemsComeBackAtFive) {
+    auto& gems = game.Service<DailyGemsService>();
+    const double before = Has("Gems");
+    gems.Claim();
+    gems.Claim();
+    EXPECT_EQ(Has("Gems"), before + 10);
+    clock.MoveUtc((gems.SecondsToNext() - 1) * 1000);
+    game.Frames(2);
+    EXPECT_FALSE(gems.IsClaimable());
+    clock.MoveUtc(2000);
+    game.Frames(2);
+    EXPECT_TRUE(gems.IsClaimable());
+    EXPECT_EQ(clock.UtcSeconds() % 86400 / 3600, 5);
 }

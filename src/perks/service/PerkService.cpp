@@ -3,7 +3,7 @@
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
 #include "combat/perks/PerksRepository.h"
-#include "engine/core/Random.h"
+#include "engine/core/Pick.h"
 #include "engine/core/Sheet.h"
 #include "perks/service/PerkFactory.h"
 #include "ui/feedback/Toasts.h"
@@ -142,12 +142,9 @@ void PerkRarityCalculatorService::Initialize() {
 }
 
 Rarity PerkRarityCalculatorService::GetRandomRarity() {
-    OrderedMap<Rarity, float> counted;
-    float total = 0;
+    OrderedMap<Rarity, float> offered;
     for (const auto& [rarity, weight] : _rarityWeights)
-        if (_perks.GetAvailablePerksFor(rarity).size() >= MinimumAvailablePerks) counted[rarity] = total += weight;
-    const double roll = _random.Range(0.0, double(total));
-    for (const auto& [rarity, end] : counted)
-        if (roll < end) return rarity;
-    return Rarity::Uncommon;
+        if (_perks.GetAvailablePerksFor(rarity).size() >= MinimumAvailablePerks) offered[rarity] = weight;
+    if (offered.IsEmpty()) return Rarity::Uncommon;
+    return Pick(_random, offered, [](const auto& each) { return each.second; }).first;
 }

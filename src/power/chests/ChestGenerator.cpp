@@ -2,6 +2,7 @@
 
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Json.h"
+#include "engine/core/Pick.h"
 #include "power/artifacts/Artifacts.h"
 #include "power/chests/Chest.h"
 #include "power/chests/ChestCounters.h"
@@ -136,12 +137,7 @@ ChestGeneratorService::Prize ChestGeneratorService::ArtifactOf(const ChestBand& 
 // ---- draws
 
 ChestBand ChestGeneratorService::DrawBand(const ChestWeight& chest) {
-    double total = 0, sum = 0;
-    for (const ChestBand& band : chest.Bands) total += band.Weight;
-    const double drawn = _random.Range(0.0, total);
-    for (const ChestBand& band : chest.Bands)
-        if ((sum += band.Weight) > drawn) return band;
-    return chest.Bands.back();
+    return Pick(_random, chest.Bands, &ChestBand::Weight);
 }
 
 void ChestGeneratorService::CountOpening(const ChestWeight& chest) {

@@ -1,0 +1,73 @@
+#pragma once
+#include "app/config/ConfigReference.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/Rewards.h"
+
+class ITimerService;
+class Random;
+
+struct DailyGiftAdUnlockConfig : BaseUnlockConfig {};
+
+/// What may be in the gift, the likeliest first. The player sees the list from which it is drawn.
+struct DailyGiftAdConfig {
+    std::vector<RewardChanceData> Chances;
+    void Load();
+};
+
+/// One surprise a day, for a film. Lives with the menu.
+class DailyGiftAdService {
+public:
+    static constexpr const char* TimerId = "DailyGiftAdTimer";
+    DailyGiftAdService(ICommandApplier& save, FeatureUnlockService& unlocks,
+                       ConfigReference<DailyGiftAdUnlockConfig>& gate, ConfigReference<DailyGiftAdConfig>& config,
+                       ITimerService& timers, RewardGiverService& rewards, Random& random)
+        : _save(save),
+          _unlocks(unlocks),
+          _gate(gate),
+          _config(config),
+          _timers(timers),
+          _rewards(rewards),
+          _random(random) {}
+    void Initialize();
+    void Dispose() { _days.Clear(); }
+    bool IsFeatureUnlocked() const;
+    /// Today's is still there.
+    bool IsAdAvailable() const;
+    const std::vector<RewardChanceData>& GetChances() const { return _config->Chances; }
+    /// The film was watched. Nothing comes of it if the gift was taken meanwhile.
+    std::vector<RewardHandler> Open();
+    Subject<> OnAdStatusChanged;
+
+private:
+    void SetAdAvailable(bool isAvailable);
+    ICommandApplier& _save;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<DailyGiftAdUnlockConfig>& _gate;
+    ConfigReference<DailyGiftAdConfig>& _config;
+    ITimerService& _timers;
+    RewardGiverService& _rewards;
+    Random& _random;
+    Subscriptions _days;
+};
+
+/// A few gems for nothing, each day.
+class DailyGemsService {
+public:
+    static constexpr const char* DailyGemsTimerId = "DailyGemsTimer";
+    DailyGemsService(ICommandApplier& save, ITimerService& timers, RewardGiverService& rewards)
+        : _save(save), _timers(timers), _rewards(rewards) {}
+    void Initialize();
+    void Dispose() { _days.Clear(); }
+    static RewardData GetReward() { return {RewardType::Resource, "Gems", 10}; }
+    bool IsClaimable() const;
+    int64_t SecondsToNext() const;
+    void Claim();
+    Subject<bool> IsClaimableSubject;
+
+private:
+    void SetClaimed(bool isClaimed);
+    ICommandApplier& _save;
+    ITimerService& _timers;
+    RewardGiverService& _rewards;
+    Subscriptions _days;
+};
