@@ -19,3 +19,11 @@ def every_gift_can_be_drawn(content):
     for row in content.sheet("DailyGiftAdConfig_Content"):
         if row.num("weight") <= 0:
             yield row.fault("weight", "it never comes")
+
+
+@rule
+def drones_mine_on_every_planet_and_level(content):
+    known = {(row["planet_id"], row["level"]) for row in content.sheet("PassiveIncomeConfig_PlanetRewards")}
+    for row in content.sheet("PlanetsConfig_CoreGeneration"):
+        if (row["planet_id"], row["level_id"]) not in known:
+            yield f"drones find nothing on planet {row['planet_id']}, level {row['level_id']}"
