@@ -11,6 +11,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
+#include "events/expeditions/ExpeditionViews.h"
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
 #include "menu/settings/AccountDeletion.h"
@@ -277,6 +278,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
         case PopupName::UnlockFeature:
             return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
+        case PopupName::ExpeditionChooseShips:
+            return std::make_shared<ExpeditionChooseShipsParameters>(
+                game.Service<ExpeditionDispatchService>().GetCurrentExpeditions().at(0).Id);
         case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});

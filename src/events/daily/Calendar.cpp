@@ -5,6 +5,7 @@
 #include "engine/ui/Texts.h"
 #include "events/daily/DailyGift.h"
 #include "events/daily/DailyRewards.h"
+#include "power/ships/ShipOrigin.h"
 #include "store/offers/BuyButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -135,10 +136,9 @@ void DailyRewardsPopupView::RiseRowByRow() {
         _tweens->Shift(card, {}, 0.26).With(Ease::BackOut).After(delay).Unscaled();
         _tweens->Fade(card, 1, 0.18).After(delay).Unscaled();
     }
-    auto& prize = *day.back()->rewardIcon->Owner().Parent()->Parent()->Get<Element>();
-    const Vec2 place = prize.shift;
-    prize.shift = place - Vec2{700, 0};
-    _tweens->Shift(prize, place, 0.4).With(Ease::BackOut).After(0.3).Unscaled();
+    auto& prize = *day.back()->rewardIcon->Owner().Parent()->Get<Element>();
+    prize.shift = {-700, 0};
+    _tweens->Shift(prize, {}, 0.4).With(Ease::BackOut).After(0.3).Unscaled();
 }
 
 void DailyRewardsPopupView::ShowWeek(int week) {
@@ -192,6 +192,21 @@ public:
     PopupName GetPopupName() const override { return PopupName::DailyRewardsInfo; }
 };
 
+/// To the ship of its seventh day.
+class CalendarShips : public IShipOrigin {
+public:
+    CalendarShips(DailyRewardService& service, PopupService& popups) : _service(service), _popups(popups) {}
+    ShipUnlockConditionType Way() const override { return ShipUnlockConditionType::DailyReward; }
+    void Go() override {
+        if (!_service.IsUnlocked()) return ToastHelper::Refuse(Texts::Get("DAILY_REWARD_UNLOCK"));
+        _popups.Show(PopupName::DailyRewards);
+    }
+
+private:
+    DailyRewardService& _service;
+    PopupService& _popups;
+};
+
 /// The way in, with a dot while a day waits, or the gems that stand in the same window.
 class DailyRewardsEntryPoint : public Component {
 public:
@@ -216,6 +231,8 @@ private:
     Subscriptions _subscriptions;
 };
 }  // namespace
+
+void InstallCalendarShips(Container& container) { container.Bind<CalendarShips>().As<IShipOrigin>(); }
 
 void RegisterCalendar() {
     Templates::Register<DailyRewardSlot>("DailyRewardSlot");

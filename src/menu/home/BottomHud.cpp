@@ -167,7 +167,9 @@ public:
     std::string LockedText() const override;
     bool HasNews() const override { return IsAny(&IAdventure::HasNews); }
     void Watch(std::function<void()> redraw) override {
-        _subscription = _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
+        _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
+        for (const IAdventure* adventure : _services->GetAll<IAdventure>())
+            if (const Stream<>* changes = adventure->Changes()) _subscriptions += changes->Subscribe(redraw);
     }
 
 private:
@@ -176,7 +178,7 @@ private:
     PopupService* _popups = nullptr;
     Container* _services = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
-    Subscription _subscription;
+    Subscriptions _subscriptions;
 };
 
 bool AdventuresBottomHudButton::IsAny(bool (IAdventure::*what)() const) const {

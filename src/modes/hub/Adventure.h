@@ -1,5 +1,6 @@
 #pragma once
 #include "economy/wallet/CurrencyTypes.h"
+#include "engine/core/Stream.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/PopupName.h"
 
@@ -25,4 +26,6 @@ public:
     virtual double GetSecondsLeft() const { return 0; }
     /// Something can be done or collected there right now.
     virtual bool HasNews() const = 0;
+    /// Tells of news while its card is on the screen. Of money the card hears by itself.
+    virtual const Stream<>* Changes() const { return nullptr; }
 };

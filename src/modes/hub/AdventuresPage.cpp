@@ -59,6 +59,7 @@ void AdventureCardView::OnCreated() {
     }
     _subscriptions += enter->clicked.Subscribe([this] { Enter(); });
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+    if (const Stream<>* changes = _adventure->Changes()) _subscriptions += changes->Subscribe([this] { Redraw(); });
     Redraw();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/EquipmentPage.h"
+#include "power/ships/ShipOrigin.h"
 #include "power/ships/ShipPanels.h"
 #include "power/ships/ShipUpgradePopup.h"
 #include "store/offers/BuyButton.h"
@@ -65,7 +66,7 @@ public:
     IapButtonView* buyForMoney = nullptr;
     Label* originText = nullptr;
     FIELDS(panel, mainStats, ships, equip, alreadyEquipped, buyForGems, buyForMoney, upgrade, origin, originText)
-    NEEDS(_popups, _service, _events, _views)
+    NEEDS(_services, _popups, _service, _events, _views)
     void OnCreated() override;
     void Show() override;
 
@@ -74,6 +75,8 @@ private:
     void OnSlotSelected(const ShipData& ship);
     void RedrawButtonStates();
     void BuyWithGems();
+    void GoToOrigin();
+    Container* _services = nullptr;
     PopupService* _popups = nullptr;
     ShipStatService* _service = nullptr;
     ShipStatEvents* _events = nullptr;
@@ -87,7 +90,7 @@ void EquipmentSelectShipView::OnCreated() {
     _subscriptions += equip->clicked.Subscribe([this] { _service->SetSelectedShip(_selected->ShipId); });
     _subscriptions +=
         alreadyEquipped->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("EQUIPMENT_ALREADY_EQUIPPED")); });
-    _subscriptions += origin->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("SHIPS_FROM_SOON")); });
+    _subscriptions += origin->clicked.Subscribe([this] { GoToOrigin(); });
     _subscriptions += buyForGems->clicked.Subscribe([this] { BuyWithGems(); });
     _subscriptions += upgrade->clicked.Subscribe([this] {
         const ShipUpgradePopupView::Parameters parameters(_selected->ShipId);
@@ -147,6 +150,12 @@ void EquipmentSelectShipView::RedrawButtonStates() {
     if (isLocked && isForMoney) buyForMoney->Init(_service->GetShipProductId(id));
     if (origin->IsActive()) originText->SetKey("SHIPS_FROM_" + ToUpper(NameOf(way)));
     if (buyForGems->IsActive()) buyForGems->Get<GemsPriceButton>()->SetCost(_service->GetGemsPrice(id));
+}
+
+void EquipmentSelectShipView::GoToOrigin() {
+    for (IShipOrigin* way : _services->GetAll<IShipOrigin>())
+        if (way->Way() == _service->GetShipUnlockData(_selected->ShipId).UnlockConditionType) return way->Go();
+    ToastHelper::Show(Texts::Get("SHIPS_FROM_SOON"));
 }
 
 void EquipmentSelectShipView::BuyWithGems() {

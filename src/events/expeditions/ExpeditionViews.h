@@ -1,0 +1,21 @@
+#pragma once
+#include "economy/rewards/RewardCards.h"
+#include "engine/ui/Cards.h"
+#include "events/expeditions/Expeditions.h"
+#include "events/expeditions/Statue.h"
+#include "ui/popups/PopupParameters.h"
+
+class PopupService;
+
+struct ExpeditionChooseShipsParameters : PopupParameters {
+    explicit ExpeditionChooseShipsParameters(std::string id) : ExpeditionId(std::move(id)) {}
+    std::string ExpeditionId;
+};
+
+/// How far the statue is from its next level.
+void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& text);
+void ShowHaul(const ExpeditionData& expedition, const std::vector<RewardCardView*>& cards,
+              const RewardViewService& views);
+/// Explains expeditions and their statue.
+void ShowExpeditionsInfo(PopupService& popups);
+inline const RarityLook& LookOf(Rarity rarity) { return RarityLook::Of(NameOf(rarity)); }

@@ -1,0 +1,223 @@
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/ui/Texts.h"
+#include "events/expeditions/ExpeditionViews.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+#include "ui/widgets/GenericPopups.h"
+
+void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& text) {
+    const double spent = statue.GetTotalResourceSpent(), next = statue.GetNextLevelResourceCost();
+    bar.value = statue.IsMaxLevel() ? 1 : float(spent / next);
+    text.SetText(statue.IsMaxLevel()
+                     ? Texts::Get(Keys::Max)
+                     : NotationHelper::ToNotationFloor(spent) + "/" + NotationHelper::ToNotationFloor(next));
+}
+
+void ShowHaul(const ExpeditionData& expedition, const std::vector<RewardCardView*>& cards,
+              const RewardViewService& views) {
+    for (size_t i = 0; i < cards.size(); i++) {
+        cards[i]->SetActive(i < expedition.reward.size());
+        if (i < expedition.reward.size()) cards[i]->SetReward(expedition.reward[i], views, true);
+    }
+}
+
+void ShowExpeditionsInfo(PopupService& popups) {
+    InformationPopupView::Parameters parameters;
+    parameters.Title = Texts::Get("ADVENTURES_EXPEDITIONS_STATUE_INFO_TITLE");
+    parameters.Message = Texts::Get("ADVENTURES_EXPEDITIONS_STATUE_INFO_DESC");
+    popups.Show(PopupName::GenericInformation, parameters);
+}
+
+namespace {
+/// One ship of a crew: which rarity is asked for, or who flies.
+class CrewMark : public Component {
+public:
+    Image *image = nullptr, *ship = nullptr;
+    FIELDS(image, ship)
+    void Ask(Rarity rarity) {
+        image->tint = ship->tint = LookOf(rarity).colour;
+        ship->SetPicture("ic_ship");
+        ship->Owner().SetRotation(0);
+    }
+    void ShowShip(std::string_view picture) {
+        ship->SetPicture(picture);
+        ship->tint = {};
+        ship->Owner().SetRotation(-90);
+    }
+};
+
+class ExpeditionRow : public Component {
+public:
+    Image *rarityBackground = nullptr, *light = nullptr, *clock = nullptr;
+    std::vector<Image*> flying;
+    Label *rarityText = nullptr, *stars = nullptr, *durationText = nullptr;
+    std::vector<CrewMark*> crew;
+    std::vector<RewardCardView*> reward;
+    Element *star = nullptr, *durationContainer = nullptr, *onTheWay = nullptr, *inProgressContainer = nullptr,
+            *flight = nullptr;
+    Bar* way = nullptr;
+    Button *dispatchButton = nullptr, *claimButton = nullptr;
+    FIELDS(rarityBackground, light, clock, flying, rarityText, stars, durationText, crew, reward, star,
+           durationContainer, onTheWay, inProgressContainer, flight, way, dispatchButton, claimButton)
+    NEEDS(_service, _views, _ships)
+    void Show(const Expedition& expedition);
+    void OnUpdate() override;
+
+private:
+    void ShowState();
+    ExpeditionDispatchService* _service = nullptr;
+    RewardViewService* _views = nullptr;
+    ConfigReference<ShipViewConfig>* _ships = nullptr;
+    Expedition _expedition;
+};
+
+void ExpeditionRow::Show(const Expedition& expedition) {
+    _expedition = expedition;
+    const ExpeditionData& data = *expedition.Data;
+    const RarityLook& look = LookOf(data.rarity);
+    rarityBackground->tint = look.colour;
+    light->tint = look.colour.WithAlpha(light->tint.a);
+    rarityText->SetText(RarityExtensions::ToLocalizedString(data.rarity));
+    rarityText->SetColour(look.text);
+    star->SetActive(data.requirement_stars > 0);
+    stars->SetActive(data.requirement_stars > 0);
+    stars->SetText(std::to_string(data.requirement_stars));
+    for (size_t i = 0; i < crew.size(); i++) {
+        crew[i]->Ask(data.requirement_ships[i]);
+        if (i >= expedition.AssignedShips.size()) continue;
+        const std::string& picture = (*_ships)->GetShipViewData(expedition.AssignedShips[i]).ShipIconSmall;
+        crew[i]->ShowShip(picture);
+        flying[i]->SetPicture(picture);
+    }
+    ShowHaul(data, reward, *_views);
+    ShowState();
+    OnUpdate();
+}
+
+void ExpeditionRow::ShowState() {
+    const ExpeditionStatus status = _expedition.Status;
+    const bool waits = status == ExpeditionStatus::NotStarted, isOut = status == ExpeditionStatus::InProgress;
+    dispatchButton->SetActive(waits);
+    onTheWay->SetActive(isOut);
+    inProgressContainer->SetActive(isOut);
+    claimButton->SetActive(status == ExpeditionStatus::Completed);
+    durationContainer->SetActive(waits || isOut);
+    clock->tint = Colour::Hex(isOut ? 0xFFB23D : 0xB8D0E8);
+    durationText->SetColour(clock->tint);
+    Get<Element>()->height = isOut ? 292 : 226;
+}
+
+void ExpeditionRow::OnUpdate() {
+    if (_expedition.Status == ExpeditionStatus::Completed) return;
+    const auto left = double(_service->GetSecondsLeft(_expedition));
+    durationText->SetText(_expedition.Status == ExpeditionStatus::NotStarted ? TimeTexts::ToDurationString(left)
+                                                                             : TimeTexts::ToCountdownString(left));
+    way->value = 1 - float(left / double(_expedition.Data->duration));
+    flight->align = {std::clamp(way->value, 0.0f, 0.86f), 0.5f};
+    flight->Changed();
+}
+
+/// All expeditions of the day, and more of them for gems.
+class ExpeditionDispatchPopupView : public Popup {
+public:
+    Label *statueLevelText = nullptr, *progressText = nullptr;
+    Bar* progressBar = nullptr;
+    Button *infoButton = nullptr, *expeditionsInfoButton = nullptr, *getMoreButton = nullptr;
+    Element *rows = nullptr, *noExpeditionsContainer = nullptr;
+    Countdown* timeLeft = nullptr;
+    FIELDS(statueLevelText, progressText, progressBar, infoButton, expeditionsInfoButton, getMoreButton, rows,
+           noExpeditionsContainer, timeLeft)
+    NEEDS(_service, _statue, _ships, _popups, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::ExpeditionDispatch; }
+    void Show() override;
+
+private:
+    void Redraw();
+    void Send(const std::string& id);
+    void Claim(const std::string& id);
+    void GetMore();
+    ExpeditionDispatchService* _service = nullptr;
+    ExpeditionStatueService* _statue = nullptr;
+    ShipStatService* _ships = nullptr;
+    PopupService* _popups = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<ExpeditionRow*> _rows;
+    Subscriptions _taps;
+};
+
+void ExpeditionDispatchPopupView::Show() {
+    Popup::Show();
+    statueLevelText->SetText(Format(Texts::Get("STATUE_LEVEL"), {_statue->GetLevel() + 1}));
+    ShowStatueProgress(*_statue, *progressBar, *progressText);
+    timeLeft->Start([this] { return double(_service->SecondsToNewOnes()); });
+    _subscriptions +=
+        infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::ExpeditionDispatchProbabilities); });
+    _subscriptions += expeditionsInfoButton->clicked.Subscribe([this] { ShowExpeditionsInfo(*_popups); });
+    _subscriptions += getMoreButton->Get<GemsPriceButton>()->OnButtonClicked.Subscribe([this] { GetMore(); });
+    // those who tell of a change stand in the rows that it replaces
+    _subscriptions += _service->OnExpeditionsChanged.LastOfFrame().Subscribe([this] { Redraw(); });
+    Redraw();
+    for (size_t i = 0; i < _rows.size(); i++) {
+        _rows[i]->Owner().SetScale(Vec2{1, 0});
+        _tweens
+            ->Value(&_rows[i]->Owner(), 0, 1, 0.22,
+                    [row = _rows[i]](float share) {
+                        row->Owner().SetScale(Vec2{1, share});
+                    })
+            .With(Ease::BackOut)
+            .After(0.06 * double(i))
+            .Unscaled();
+    }
+}
+
+void ExpeditionDispatchPopupView::Redraw() {
+    const auto all = _service->GetCurrentExpeditions();
+    _taps.Clear();
+    for (size_t i = 0; i < std::max(all.size(), _rows.size()); i++) {
+        if (i == _rows.size())
+            _rows.push_back(&_templates->Instantiate<ExpeditionRow>("ExpeditionRow", rows->Owner(), *_services));
+        _rows[i]->SetActive(i < all.size());
+        if (i >= all.size()) continue;
+        _rows[i]->Show(all[i]);
+        _taps += _rows[i]->dispatchButton->clicked.Subscribe([this, id = all[i].Id] { Send(id); });
+        _taps += _rows[i]->claimButton->clicked.Subscribe([this, id = all[i].Id] { Claim(id); });
+    }
+    noExpeditionsContainer->SetActive(all.empty());
+    getMoreButton->Get<GemsPriceButton>()->SetCost(_service->GetMoreExpeditionsPrice());
+}
+
+void ExpeditionDispatchPopupView::Send(const std::string& id) {
+    int owned = 0, atHome = 0;
+    for (const ShipData& ship : _ships->GetAllShipsData()) {
+        owned += ship.IsUnlocked();
+        atHome += ship.IsUnlocked() && !_service->IsShipDispatched(ship.ShipId);
+    }
+    if (owned < 2) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_SECOND_SHIP"));
+    if (atHome < 2) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_NOT_ENOUGH_SHIPS"));
+    _popups->Show(PopupName::ExpeditionChooseShips, ExpeditionChooseShipsParameters(id));
+}
+
+void ExpeditionDispatchPopupView::Claim(const std::string& id) {
+    const auto given = _service->ClaimExpedition(id);
+    if (!given.empty()) _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(given));
+}
+
+void ExpeditionDispatchPopupView::GetMore() {
+    if (!_service->BuyMore()) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
+    AudioHelper::Play("CardPop");
+}
+}  // namespace
+
+void RegisterExpeditions() {
+    Templates::Register<CrewMark>("CrewMark");
+    Templates::Register<ExpeditionRow>("ExpeditionRow");
+    Templates::Register<ExpeditionDispatchPopupView>("ExpeditionDispatchPopupView");
+}

@@ -1,0 +1,177 @@
+#include "events/expeditions/Expeditions.h"
+
+#include <gtest/gtest.h>
+
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Files.h"
+#include "events/expeditions/Statue.h"
+#include "persistence/records/Adventures.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+#include "power/ships/ShipStatService.h"
+
+namespace {
+using enum ExpeditionStatus;
+constexpr int64_t Hour = 3600'000;
+
+/// The whole game, with ships of all rarities.
+struct Expeditions : testing::Test {
+    TestGame game{[] {
+        EngineOptions options;
+        options.dataFolder = TestFolder("expeditions");
+        options.language = "en";
+        options.extra["lessons"] = "done";
+        return options;
+    }()};
+    Clock& clock = game.engine->clock;
+    ExpeditionDispatchService* expeditions = &game.Service<ExpeditionDispatchService>();
+    ExpeditionStatueService& statue = game.Service<ExpeditionStatueService>();
+    PlayerWalletService& wallet = game.Service<PlayerWalletService>();
+    ICommandApplier& save = game.Service<ICommandApplier>();
+
+    Expeditions() {
+        for (const char* ship : {"Ship1", "Ship2", "Ship4", "Ship12"}) game.Service<ShipStatService>().UnlockShip(ship);
+    }
+    ~Expeditions() override {
+        game.engine.reset();
+        Files::RemoveFolder(game.folder);
+    }
+    void Give(const char* currency, double amount) {
+        game.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
+    }
+    /// Only this one, waiting for ships.
+    std::string Offer(int row) {
+        save.Change<ExpeditionsSave>([&](auto& saved) {
+            saved.Expeditions = {};
+            saved.Expeditions.Set("one", {"NotStarted", row, 0, {}});
+        });
+        return "one";
+    }
+    ExpeditionStatus Status() { return expeditions->GetCurrentExpeditions().at(0).Status; }
+    void Pass(int64_t milliseconds) {
+        clock.MoveUtc(milliseconds);
+        game.Frames(3);
+    }
+};
+}  // namespace
+
+TEST_F(Expeditions, ShipsStandWhereTheyFit) {
+    // Ship0 is common, 1 uncommon, 4 rare, 2 epic, 12 legendary
+    ExpeditionData epicAndRare{.requirement_ships = {Rarity::Epic, Rarity::Rare}};
+    ExpeditionData rareAndEpic{.requirement_ships = {Rarity::Rare, Rarity::Epic}};
+    ExpeditionData starred{.requirement_ships = {Rarity::Common, Rarity::Common}, .requirement_stars = 1};
+    struct Case {
+        const ExpeditionData& expedition;
+        std::vector<std::string> ships;
+        std::array<std::string, 2> places;
+        CrewLack lack;
+    };
+    for (const Case& c : {Case{epicAndRare, {}, {"", ""}, CrewLack::BothShips},
+                          Case{epicAndRare, {"Ship4"}, {"", "Ship4"}, CrewLack::OneShip},
+                          Case{epicAndRare, {"Ship4", "Ship2"}, {"Ship2", "Ship4"}, CrewLack::Nothing},
+                          Case{epicAndRare, {"Ship2", "Ship4"}, {"Ship2", "Ship4"}, CrewLack::Nothing},
+                          Case{rareAndEpic, {"Ship12", "Ship2"}, {"Ship2", "Ship12"}, CrewLack::Nothing},
+                          Case{rareAndEpic, {"Ship4", "Ship2"}, {"Ship4", "Ship2"}, CrewLack::Nothing},
+                          Case{epicAndRare, {"Ship2", "Ship1"}, {"Ship2", "Ship1"}, CrewLack::Rarity},
+                          Case{starred, {"Ship2", "Ship1"}, {"Ship2", "Ship1"}, CrewLack::Stars}}) {
+        const Crew crew = expeditions->Arrange(c.expedition, c.ships);
+        const std::string name = testing::PrintToString(c.ships);
+        EXPECT_EQ(crew.Lack, c.lack) << name;
+        EXPECT_EQ(crew.Ships, c.places) << name;
+    }
+}
+
+TEST_F(Expeditions, TheyLeaveComeHomeAndPayOnce) {
+    EXPECT_EQ(expeditions->Count(NotStarted), 3) << "the first ones are there at once";
+    const std::string id = Offer(0);  // common, an hour
+    EXPECT_FALSE(expeditions->ActivateExpedition(id, {"Ship1"}));
+    EXPECT_TRUE(expeditions->ActivateExpedition(id, {"Ship1", "Ship2"}));
+    EXPECT_FALSE(expeditions->ActivateExpedition(id, {"Ship4", "Ship12"}));
+    EXPECT_TRUE(expeditions->IsShipDispatched("Ship2"));
+    EXPECT_TRUE(expeditions->ClaimExpedition(id).empty());
+    Pass(Hour - 1000);
+    EXPECT_EQ(Status(), InProgress);
+    Pass(1000);
+    EXPECT_EQ(Status(), Completed);
+    EXPECT_FALSE(expeditions->IsShipDispatched("Ship2"));
+    EXPECT_EQ(expeditions->ClaimExpedition(id).size(), 2u);
+    EXPECT_TRUE(expeditions->ClaimExpedition(id).empty());
+    EXPECT_EQ(wallet.GetCurrencyAmount("ExpeditionResource1"), 10);
+}
+
+TEST_F(Expeditions, ANewDayTakesOnlyWhatWaits) {
+    Give("Gems", 1000);
+    for (const double price : {40, 60, 90, 120, 160, 160}) {
+        EXPECT_EQ(expeditions->GetMoreExpeditionsPrice(), price);
+        EXPECT_TRUE(expeditions->BuyMore());
+    }
+    EXPECT_EQ(expeditions->Count(NotStarted), 7 * 3);
+    const std::string id = Offer(25);  // mythic, 20 hours
+    EXPECT_TRUE(expeditions->ActivateExpedition(id, {"Ship12", "Ship2"}));
+    expeditions->BuyMore();
+    Pass((expeditions->SecondsToNewOnes() + 1) * 1000);
+    EXPECT_EQ(clock.UtcSeconds() % 86400 / 3600, 5);
+    EXPECT_EQ(expeditions->Count(NotStarted), 3);
+    EXPECT_EQ(expeditions->GetMoreExpeditionsPrice(), 40);
+    Pass(20 * Hour);
+    EXPECT_EQ(Status(), Completed);
+    Pass(48 * Hour);
+    EXPECT_EQ(Status(), Completed);
+}
+
+TEST_F(Expeditions, WhatIsSavedGoesOnWhateverTheClockDid) {
+    const auto begin = [&](int row, int64_t activated) {
+        Offer(row);
+        save.Change<ExpeditionsSave>([&](auto& saved) {
+            *saved.Expeditions.Find("one") = {"InProgress", row, activated, {"Ship1", "Ship2"}};
+        });
+        expeditions->Dispose();
+        expeditions->Initialize();
+    };
+    begin(0, clock.UtcSeconds() - 3601);
+    EXPECT_EQ(Status(), Completed);
+    begin(0, clock.UtcSeconds() + 400 * 86400);  // sent when the clock stood in another year
+    EXPECT_EQ(Status(), InProgress);
+    Pass(Hour);
+    EXPECT_EQ(Status(), Completed);
+    begin(999, clock.UtcSeconds());  // an older version had it
+    EXPECT_TRUE(expeditions->GetCurrentExpeditions().empty());
+    EXPECT_FALSE(expeditions->IsShipDispatched("Ship2"));
+}
+
+TEST_F(Expeditions, TheStatueGrowsWithTheAmberAndKeepsWhatIsFrozen) {
+    EXPECT_EQ(statue.GetStatBonus(StatType::ShipDamagePercentage), 0) << "it is not open yet";
+    EXPECT_FALSE(statue.Roll());
+    Give("ExpeditionResource1", 1e6);
+    int rolled = 0;
+    const auto heard = statue.OnStatueRollDone().Subscribe([&] { rolled++; });
+    EXPECT_FALSE(statue.Freeze(0)) << "the only one";
+    for (int i = 0; i < 14; i++) EXPECT_TRUE(statue.Roll());
+    EXPECT_EQ(statue.GetLevel(), 0);
+    EXPECT_TRUE(statue.Roll());  // 150 Amber
+    EXPECT_EQ(statue.GetLevel(), 1);
+    EXPECT_EQ(statue.GetTotalResourceSpent(), 0);
+    while (statue.GetLevel() < 2) statue.Roll();
+    EXPECT_GT(rolled, 30);
+
+    EXPECT_TRUE(statue.Freeze(1));
+    EXPECT_FALSE(statue.Freeze(0));
+    EXPECT_EQ(statue.GetRollCost(), 20);
+    const auto* kept = statue.GetSlots()[1].Bonus;
+    std::set<const StatueBonusData*> others;
+    for (int i = 0; i < 30; i++) {
+        EXPECT_TRUE(statue.Roll());
+        EXPECT_EQ(statue.GetSlots()[1].Bonus, kept);
+        others.insert(statue.GetSlots()[0].Bonus);
+    }
+    EXPECT_GT(others.size(), 5u);
+
+    for (int planet = 0; planet < 6; planet++) game.Service<PlanetNormalService>().SetPlanetMaxLevelReached(planet, 10);
+    EXPECT_TRUE(statue.IsFeatureUnlocked());
+    double expected = 0;
+    const StatType type = kept->bonus_stats.begin()->first;
+    for (const StatueSlot& slot : statue.GetSlots())
+        if (!slot.IsLocked) expected += slot.Bonus->bonus_stats.Get(type);
+    EXPECT_EQ(statue.GetStatBonus(type), expected);
+}

@@ -1,0 +1,93 @@
+#pragma once
+#include "app/config/ConfigReference.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/Rarity.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "power/stats/StatType.h"
+
+class PlayerWalletService;
+class Random;
+
+struct ExpeditionUnlockConfig : BaseUnlockConfig {};
+
+using RarityWeights = OrderedMap<Rarity, double>;
+
+struct StatueLevelData {
+    int statue_level = 0;
+    double level_up_cost = 0;  // from the level before
+    int available_slots_count = 0;
+    RarityWeights drop_weights;  // of new bonuses
+    int max_expeditions_count = 0;
+    RarityWeights expeditions_weights;
+    FIELDS(statue_level, level_up_cost, available_slots_count, drop_weights, max_expeditions_count, expeditions_weights)
+};
+struct StatueBonusData {
+    std::string bonus_id;
+    Rarity rarity{};
+    OrderedMap<StatType, double> bonus_stats;
+    FIELDS(bonus_id, rarity, bonus_stats)
+};
+struct StatueConfig {
+    std::vector<StatueLevelData> Levels;
+    std::vector<StatueBonusData> Bonuses;
+    std::vector<double> RollPrices;  // by the number of frozen slots
+    void Load();
+    const StatueBonusData* FindBonus(std::string_view id) const;
+    int GetMaxBonusSlotsAmount() const;
+    /// The first level at which it is open.
+    int GetSlotUnlockLevel(int slot) const;
+};
+
+struct StatueSlot {
+    int SlotId = 0, UnlockLevel = 0;
+    const StatueBonusData* Bonus = nullptr;
+    bool IsFrozen = false, IsLocked = false;
+};
+
+/// The First Pilot in stone. He grows with the Amber that is spent on him, and lends bonuses to every ship. New bonuses
+/// replace all that are not frozen. His level also says how many expeditions a day brings, and how good they are.
+class ExpeditionStatueService : public IStatueBonuses {
+public:
+    static constexpr const char* Amber = "ExpeditionResource1";
+    ExpeditionStatueService(ICommandApplier& save, ConfigReference<StatueConfig>& config, FeatureUnlockService& unlocks,
+                            ConfigReference<ExpeditionUnlockConfig>& gate, PlayerWalletService& wallet, Random& random)
+        : _save(save), _config(config), _unlocks(unlocks), _gate(gate), _wallet(wallet), _random(random) {}
+    void Initialize();
+    /// Once open, it stays so.
+    bool IsFeatureUnlocked();
+    std::string GetLockedConditionsDescription() const;
+
+    int GetLevel() const;
+    int GetMaxPossibleLevel() const { return int(_config->Levels.size()) - 1; }
+    bool IsMaxLevel() const { return GetLevel() >= GetMaxPossibleLevel(); }
+    double GetTotalResourceSpent() const;  // towards the next level
+    double GetNextLevelResourceCost() const;
+    const StatueLevelData& GetLevelData(int level) const { return _config->Levels.at(size_t(level)); }
+    Rarity PickExpeditionRarity();
+
+    std::vector<StatueSlot> GetSlots() const;
+    double GetRollCost() const;
+    bool CanAffordRoll() const;
+    /// Pays for new bonuses. False if there is too little Amber.
+    bool Roll();
+    /// One bonus has to stay free: false for the last.
+    bool Freeze(int slot);
+    void Unfreeze(int slot);
+
+    double GetStatBonus(StatType type) const override { return _isOpen ? _bonuses.Get(type) : 0; }
+    const Stream<>& OnStatueRollDone() const override { return _rolled; }
+
+private:
+    const StatueBonusData& PickBonus(int level);
+    void SetFrozen(int slot, bool isFrozen);
+    void AddUp();
+    ICommandApplier& _save;
+    ConfigReference<StatueConfig>& _config;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<ExpeditionUnlockConfig>& _gate;
+    PlayerWalletService& _wallet;
+    Random& _random;
+    bool _isOpen = false;
+    OrderedMap<StatType, double> _bonuses;  // ships ask for them all the time
+    Subject<> _rolled;
+};

@@ -1,0 +1,30 @@
+#include "engine/ui/Texts.h"
+#include "events/expeditions/Expeditions.h"
+#include "events/expeditions/Statue.h"
+#include "modes/hub/Adventure.h"
+
+namespace {
+/// Expeditions stand among the fights; their card shows the Amber that they bring.
+class ExpeditionsAdventure : public IAdventure {
+public:
+    ExpeditionsAdventure(ExpeditionDispatchService& expeditions, ExpeditionStatueService& statue)
+        : _expeditions(expeditions), _statue(statue) {}
+    PopupName GetMenu() const override { return PopupName::ExpeditionStatue; }
+    std::string_view GetScene() const override { return ""; }
+    bool IsUnlocked() const override { return _statue.IsFeatureUnlocked(); }
+    std::string GetUnlockConfigDescription() const override { return _statue.GetLockedConditionsDescription(); }
+    std::string GetProgressText() const override {
+        const int home = _expeditions.Count(ExpeditionStatus::Completed);
+        return home > 0 ? Format(Texts::Get("EXPEDITIONS_HOME"), {home})
+                        : Format(Texts::Get("EXPEDITIONS_WAITING"), {_expeditions.Count(ExpeditionStatus::NotStarted)});
+    }
+    bool HasNews() const override { return _expeditions.HasAvailableExpeditions(); }
+    const Stream<>* Changes() const override { return &_expeditions.OnExpeditionsChanged; }
+
+private:
+    ExpeditionDispatchService& _expeditions;
+    ExpeditionStatueService& _statue;
+};
+}  // namespace
+
+void InstallExpeditionsCard(Container& container) { container.Bind<ExpeditionsAdventure>().As<IAdventure>(); }
