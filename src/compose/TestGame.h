@@ -4,6 +4,8 @@
 
 #include "backend/reports/Analytics.h"
 #include "compose/Game.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Files.h"
 #include "engine/Engine.h"
 
 /// An empty folder for this test.
@@ -37,5 +39,30 @@ struct TestGame {
     void Until(F done) {
         for (int i = 0; i < 900 && !done(); i++) Frames(1);
         ASSERT_TRUE(done());
+    }
+};
+
+/// For tests: the whole game in its menu, past all lessons, in English.
+struct MenuTest : testing::Test {
+    TestGame game;
+    Clock& clock = game.engine->clock;
+
+    explicit MenuTest(const std::string& name) : game(Options(name)) {
+        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+    }
+    ~MenuTest() override {
+        game.engine.reset();
+        Files::RemoveFolder(game.folder);
+    }
+    static EngineOptions Options(const std::string& name) {
+        EngineOptions options;
+        options.dataFolder = TestFolder(name);
+        options.language = "en";
+        options.extra["lessons"] = "done";
+        return options;
+    }
+    double Has(const std::string& currency) { return game.Service<PlayerWalletService>().GetCurrencyAmount(currency); }
+    void Give(const std::string& currency, double amount) {
+        game.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
     }
 };

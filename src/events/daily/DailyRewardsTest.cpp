@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
-#include "economy/wallet/Wallet.h"
-#include "engine/core/Files.h"
 #include "engine/services/ServiceControl.h"
 #include "events/daily/DailyGift.h"
 #include "persistence/records/Events.h"
@@ -15,31 +13,17 @@ namespace {
 using enum DailyRewardStatus;
 
 /// The whole game in its menu, at ten in the morning.
-struct DailyGame : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("daily");
-        options.language = "en";
-        options.extra["lessons"] = "done";
-        return options;
-    }()};
-    Clock& clock = game.engine->clock;
+struct DailyGame : MenuTest {
     DailyRewardQuery& calendar = game.Service<DailyRewardQuery>();
 
-    DailyGame() {
-        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+    DailyGame() : MenuTest("daily") {
         clock.SetLocalOffset(2 * 3600);
         clock.MoveUtc((calendar.MidnightBefore(clock.UtcSeconds()) + 10 * 3600) * 1000 - clock.UtcMilliseconds());
-    }
-    ~DailyGame() override {
-        game.engine.reset();
-        Files::RemoveFolder(game.folder);
     }
     void Claim(int day, int fingers = 1) {
         while (fingers--) game.Service<DailyRewardService>().ClaimReward(day);
         game.Frames(60);
     }
-    double Has(const char* currency) { return game.Service<PlayerWalletService>().GetCurrencyAmount(currency); }
 };
 }  // namespace
 

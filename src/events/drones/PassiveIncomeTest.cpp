@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
-#include "economy/wallet/Wallet.h"
-#include "engine/core/Files.h"
 #include "persistence/records/Economy.h"
 #include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
@@ -16,26 +14,13 @@ namespace {
 constexpr int64_t Minute = 60'000, Hour = 60 * Minute, Day = 24 * Hour;
 
 /// The whole game in its menu, with some planets behind the player.
-struct Drones : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("drones");
-        options.language = "en";
-        options.extra["lessons"] = "done";
-        return options;
-    }()};
-    Clock& clock = game.engine->clock;
+struct Drones : MenuTest {
     PassiveIncomeService* drones = nullptr;
 
-    Drones() {
-        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+    Drones() : MenuTest("drones") {
         drones = &game.Service<PassiveIncomeService>();
         for (const int planet : {0, 1}) game.Service<PlanetNormalService>().SetPlanetMaxLevelReached(planet, 4);
         drones->Initialize();
-    }
-    ~Drones() override {
-        game.engine.reset();
-        Files::RemoveFolder(game.folder);
     }
     const PassiveIncomeSave& Saved() { return game.Service<ICommandApplier>().Get<PassiveIncomeSave>(); }
     double Lies(const std::string& id) {
@@ -60,9 +45,9 @@ TEST_F(Drones, MineInWholeCyclesUntilTheirHoldIsFull) {
     EXPECT_NEAR(Lies("Resource1"), 290 * load, 1e-6);
     EXPECT_EQ(Saved().LastGeneratedTimestamp, clock.UtcMilliseconds());
 
-    const double before = game.Service<PlayerWalletService>().GetCurrencyAmount("Resource1");
+    const double before = Has("Resource1");
     EXPECT_FALSE(drones->ClaimPassiveRewards().empty());
-    EXPECT_EQ(game.Service<PlayerWalletService>().GetCurrencyAmount("Resource1"), before + std::floor(290 * load));
+    EXPECT_EQ(Has("Resource1"), before + std::floor(290 * load));
     EXPECT_LT(Lies("Resource1"), 1);
     EXPECT_EQ(drones->GetPassiveTimePassed(), 0);
     EXPECT_TRUE(drones->ClaimPassiveRewards().empty());
@@ -84,10 +69,9 @@ TEST_F(Drones, TheBoosterDoublesThePileAndAllThatFollows) {
 
 TEST_F(Drones, TwoFilmsADayBringAnHourEach) {
     const double load = PerCycle(0, "Resource1");
-    auto& wallet = game.Service<PlayerWalletService>();
     for (const int expected : {1, 2, 2}) {
         drones->QuickClaimRewards();
-        EXPECT_EQ(wallet.GetCurrencyAmount("Resource1"), expected * std::ceil(12 * load));
+        EXPECT_EQ(Has("Resource1"), expected * std::ceil(12 * load));
     }
     EXPECT_TRUE(Saved().Rewards.empty());
     clock.MoveUtc(Day);

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
-#include "economy/wallet/Wallet.h"
-#include "engine/core/Files.h"
 #include "events/expeditions/Statue.h"
 #include "persistence/records/Adventures.h"
 #include "persistence/SaveCommands.h"
@@ -16,29 +14,13 @@ using enum ExpeditionStatus;
 constexpr int64_t Hour = 3600'000;
 
 /// The whole game, with ships of all rarities.
-struct Expeditions : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("expeditions");
-        options.language = "en";
-        options.extra["lessons"] = "done";
-        return options;
-    }()};
-    Clock& clock = game.engine->clock;
+struct Expeditions : MenuTest {
     ExpeditionDispatchService* expeditions = &game.Service<ExpeditionDispatchService>();
     ExpeditionStatueService& statue = game.Service<ExpeditionStatueService>();
-    PlayerWalletService& wallet = game.Service<PlayerWalletService>();
     ICommandApplier& save = game.Service<ICommandApplier>();
 
-    Expeditions() {
+    Expeditions() : MenuTest("expeditions") {
         for (const char* ship : {"Ship1", "Ship2", "Ship4", "Ship12"}) game.Service<ShipStatService>().UnlockShip(ship);
-    }
-    ~Expeditions() override {
-        game.engine.reset();
-        Files::RemoveFolder(game.folder);
-    }
-    void Give(const char* currency, double amount) {
-        game.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(currency, amount));
     }
     /// Only this one, waiting for ships.
     std::string Offer(int row) {
@@ -97,7 +79,7 @@ TEST_F(Expeditions, TheyLeaveComeHomeAndPayOnce) {
     EXPECT_FALSE(expeditions->IsShipDispatched("Ship2"));
     EXPECT_EQ(expeditions->ClaimExpedition(id).size(), 2u);
     EXPECT_TRUE(expeditions->ClaimExpedition(id).empty());
-    EXPECT_EQ(wallet.GetCurrencyAmount("ExpeditionResource1"), 10);
+    EXPECT_EQ(Has("ExpeditionResource1"), 10);
 }
 
 TEST_F(Expeditions, ANewDayTakesOnlyWhatWaits) {

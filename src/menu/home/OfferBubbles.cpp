@@ -55,11 +55,12 @@ void IapOfferBubbleView::Open() {
     _popups->Show(_entry->Config().PromptPopup, parameters);
 }
 
-/// Few at once: first those that were not looked at for longest.
+/// Few at once: first those that were not looked at for longest. A gift takes one of their places while it is there.
 class IapBubblesController : public Component {
 public:
-    int maxBubbles = 2;
-    FIELDS(maxBubbles)
+    int maxBubbles = 3;
+    Element* DailyGiftsEntry = nullptr;
+    FIELDS(maxBubbles, DailyGiftsEntry)
     NEEDS(_popups, _tweens)
     void OnStart() override {
         _bubbles = Owner().GetAll<IapOfferBubbleView>();
@@ -75,7 +76,8 @@ private:
         for (IapOfferBubbleView* bubble : _bubbles)
             if (bubble->IsOffered()) offered.push_back(bubble);
         std::ranges::stable_sort(offered, {}, &IapOfferBubbleView::LastSeen);
-        offered.resize(std::min(offered.size(), size_t(maxBubbles)));
+        const int places = maxBubbles - (DailyGiftsEntry->Owner().IsActiveSelf() ? 1 : 0);
+        offered.resize(std::min(offered.size(), size_t(places)));
         for (IapOfferBubbleView* bubble : _bubbles) {
             const bool isNew = !bubble->Owner().IsActiveSelf(), isChosen = std::ranges::count(offered, bubble) > 0;
             bubble->Owner().SetActive(isChosen);
