@@ -90,6 +90,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(RateUsRepository),
     INSTALL(RemoteConfig),
     INSTALL(Rewards),
+    INSTALL(Rift),
     INSTALL(RunState),
     INSTALL(RunPopups),
     INSTALL(Sale),
@@ -125,6 +126,7 @@ constexpr void (*MainMenu[])(Container&){
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),
     INSTALL(RestoreRunProgress),
+    INSTALL(RiftEvent),
     INSTALL(TutorialService),
     INSTALL(UpgradesAnalytics),
 };
@@ -143,6 +145,33 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(Revives),
     INSTALL(Spawner),
     INSTALL(TutorialService),
+};
+
+constexpr void (*VoidBreakerMenu[])(Container&){
+    INSTALL(BoardRewards),
+    INSTALL(BottomHud),
+    INSTALL(Mailbox),
+    INSTALL(RestoreRunProgress),
+    INSTALL(RiftScene),
+    INSTALL(TutorialService),
+    INSTALL(UpgradesAnalytics),
+    INSTALL(WeekOffers),
+};
+
+constexpr void (*VoidBreakerMode[])(Container&){
+    INSTALL(CoreAbility),
+    INSTALL(Fight),
+    INSTALL(HitResolution),
+    INSTALL(LevelProgression),
+    INSTALL(PerkOffer),
+    INSTALL(Perks),
+    INSTALL(ResourceHarvest),
+    INSTALL(Revives),
+    INSTALL(RiftRun),
+    INSTALL(RiftScene),
+    INSTALL(Spawner),
+    INSTALL(TutorialService),
+    INSTALL(VoidBreakerEnemyStats),
 };
 
 constexpr void (*PilotFightMode[])(Container&){
@@ -257,6 +286,7 @@ constexpr void (*Views[])(){
     REGISTER(RevivePopup),
     REGISTER(RewardViews),
     REGISTER(RunPopups),
+    REGISTER(RiftMenu),
     REGISTER(RivalsPopup),
     REGISTER(RuntimeCurrencyDisplay),
     REGISTER(RestoreWithAd),
@@ -281,6 +311,8 @@ constexpr void (*Views[])(){
     REGISTER(UpgradeViews),
     REGISTER(Weapons),
     REGISTER(Widgets),
+    REGISTER(WeekLanes),
+    REGISTER(WeekOffers),
     REGISTER(WingPreview),
 };
 // clang-format on
@@ -314,6 +346,12 @@ void DefineScenes(Scenes& scenes) {
     scenes.Define({SceneNames::Menu, Services(MainMenu, "PopupViews_Menu"), {"Menu"}, {}});
     scenes.Define({SceneNames::CampaignMode,
                    Services(CampaignMode, "PopupViews_CampaignMode"),
+                   {"PlanetField", "Effects", "CampaignMode"},
+                   {"Ship", "Stone", "Core"}});
+    scenes.Define(
+        {SceneNames::VoidBreakerMenu, Services(VoidBreakerMenu, "PopupViews_VoidBreaker"), {"VoidBreakerMenu"}, {}});
+    scenes.Define({SceneNames::VoidBreakerMode,
+                   Services(VoidBreakerMode, "PopupViews_VoidBreakerMode"),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
     scenes.Define({SceneNames::PilotFightMode,

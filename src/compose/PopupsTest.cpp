@@ -2,6 +2,7 @@
 
 #include "backend/cloud/CloudSave.h"
 #include "backend/reports/Analytics.h"
+#include "backend/time/Timers.h"
 #include "combat/revives/RevivePopup.h"
 #include "compose/TestGame.h"
 #include "drilling/run/RunState.h"
@@ -19,6 +20,8 @@
 #include "modes/arena/ArenaPopup.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/leviathans/Leviathans.h"
+#include "persistence/records/Events.h"
+#include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
 #include "power/artifacts/ArtifactScreens.h"
 #include "power/chests/ChestViews.h"
@@ -91,7 +94,10 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::PlanetResourcesOffer:
         case PopupName::PopcornOffer:
         case PopupName::ShipCurrencyOffer:
-        case PopupName::ShipUpgradeMilestoneOffer: {
+        case PopupName::ShipUpgradeMilestoneOffer:
+        case PopupName::VoidBreakerBonusOffer:
+        case PopupName::VoidBreakerResourcesOffer:
+        case PopupName::VoidBreakerRewardLanePurchase: {
             auto offer = std::make_shared<OfferPopupParameters>();
             offer->TimeLeft = [] { return 86'400 * 6.5; };
             offer->Title = title, offer->Text = text;
@@ -211,7 +217,8 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             const ItemLevelData& stats = *game.Service<ItemStatService>().GetProfileStats(item->Id, 40);
             return std::make_shared<ProfileItemPopupParameters>(item, stats, 1e6, 40);
         }
-        case PopupName::RestoreCampaignRunProgress: {
+        case PopupName::RestoreCampaignRunProgress:
+        case PopupName::RestoreVoidBreakerRunProgress: {
             CampaignRunProgressData run;
             run.Level = 6, run.HealthPercent = 0.65;
             for (int i = 0; i < 9; i++) run.Perks.push_back(int(PerkType::CriticalDamage) + i);
@@ -293,6 +300,20 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         }
         default: return nullptr;
     }
+}
+
+/// As in the middle of its week.
+void OpenRift(Game& game) {
+    game.Service<ICommandApplier>().Change<VoidBreakerSave>([](auto& save) {
+        save.MaxLevel = 49;
+        save.CurrentEventId = 1;
+        save.RotationId = 1;
+        save.OffersBought = {"VoidBreakerOfferS", "VoidBreakerOfferM", "VoidBreakerOfferL"};  // nothing asks by itself
+        for (int week = 1; week < 6; week++) save.Medals[week] = {week - 2, 2026, week, 59, 1e8};
+    });
+    const std::string timer = "ScheduleEvent.VoidBreaker";
+    auto& timers = game.Service<ITimerService>();
+    if (!timers.IsActive(timer)) timers.CreateTimer(timer).Wait(86'400'000 * 6);
 }
 
 Rect OnScreen(const Element& element, const Rect& own) {
@@ -412,10 +433,12 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             for (const std::string& table : Files::List(Assets::Path("config"), ".json")) {
                 if (!table.starts_with("PopupViews_")) continue;
                 const std::string scene = table.substr(11, table.size() - 16);
+                if (scene == "VoidBreakerMode") continue;  // it shows what the campaign shows
                 const auto views = FromJson<PopupViewsConfiguration>(Assets::Read("config/" + table));
                 for (const auto& [name, view] : views.PopupViews) {
                     if (name == PopupName::Title) continue;
-                    game.GoTo(scene == "Shared" ? "Menu" : scene);
+                    if (NameOf(name).starts_with("VoidBreaker")) OpenRift(game);
+                    game.GoTo(scene == "Shared" ? "Menu" : scene == "VoidBreaker" ? "VoidBreakerMenu" : scene);
                     const auto parameters = ParametersOf(name, game);
                     look(popups.Show(name, parameters.get()));
                 }

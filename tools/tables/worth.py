@@ -21,3 +21,9 @@ def best(gems):
         if gems >= WORTH[key]:
             return "Resource", key, int(gems // WORTH[key])
     return None
+
+
+def lane(gems, steps):
+    """One reward for each step: of five four pay half as much, the fifth a key for three times that."""
+    kinds = ["BlueprintChest1", "ShipOrb", "MaterialEquipment", "Gems"]
+    return [best(3 * gems) if i % 5 == 4 else reward(kinds[i % 5], gems / 2) for i in range(steps)]

@@ -15,6 +15,7 @@ struct GameMode {
     bool hasExperience = false;           // perks are earned on the way
     bool offersEarlyRevive = true;        // also to whoever has not lost many ships yet
     bool hasHeadStart = false;            // a run may begin beyond the first level, and is paid for those before
+    const char* eventTimer = nullptr;     // of the event it belongs to: once that has ended no other run begins
 };
 
 namespace GameModes {
@@ -26,8 +27,11 @@ inline constexpr GameMode HardCampaign = [] {
     mode.isHard = true;
     return mode;
 }();
-inline constexpr GameMode VoidBreaker{
-    .id = "vb", .reportName = "vb", .menu = SceneNames::VoidBreakerMenu, .hasHeadStart = true};
+inline constexpr GameMode VoidBreaker{.id = "vb",
+                                      .reportName = "vb",
+                                      .menu = SceneNames::VoidBreakerMenu,
+                                      .hasHeadStart = true,
+                                      .eventTimer = "ScheduleEvent.VoidBreaker"};
 inline constexpr GameMode Survival{.id = "survival",
                                    .reportName = "survival",
                                    .titleKey = "SURVIVAL_MODE_NAME",

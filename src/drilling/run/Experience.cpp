@@ -186,8 +186,12 @@ void CampaignPerkExperienceService::Tell(int levelsGained) {
     _events.ExperienceGained.Raise(GetExperienceCollected());
 }
 
-void InstallExperience(Container& container) {
+/// For all runs, also those in which nothing gives experience.
+void InstallExperienceTable(Container& container) {
     ConfigAssetHelper::InstallConfig<CampaignPerkExperienceConfig>(container);
     container.Bind<WrapperCampaignPerkExperienceConfig>().As<IPerkExperienceConfig>();
+}
+void InstallExperience(Container& container) {
+    InstallExperienceTable(container);
     container.Bind<CampaignPerkExperienceService>().As<IPerkExperienceService>();
 }

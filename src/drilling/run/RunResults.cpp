@@ -1,4 +1,6 @@
 #include "app/config/ConfigReference.h"
+#include "app/shell/GameMode.h"
+#include "backend/time/Timers.h"
 #include "drilling/run/HaulRow.h"
 #include "drilling/run/RunState.h"
 #include "economy/conditions/FeatureUnlock.h"
@@ -166,7 +168,7 @@ public:
     Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr;
     FIELDS_WITH(RunResultView, wonTitle, lostTitle, tow, cleared, rays, light, mineMore, mainMenu, nextPlanet,
                 upgradeShip)
-    NEEDS_WITH(RunResultView, _progress, _upgrades)
+    NEEDS_WITH(RunResultView, _progress, _upgrades, _mode, _timers)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 
@@ -178,6 +180,8 @@ private:
     void MineMore();
     ILevelProgressionRepository* _progress = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
+    const GameMode* _mode = nullptr;
+    ITimerService* _timers = nullptr;
 };
 
 void GameOverPopupView::Show(const PopupParameters* parameters) {
@@ -236,6 +240,7 @@ void GameOverPopupView::ShowNextStep() {
 }
 
 void GameOverPopupView::MineMore() {
+    if (_mode->eventTimer && !_timers->IsActive(_mode->eventTimer)) return GoToMenu();
     ILevelProgressionService& run = *_run;
     _popups->Hide(*this);
     run.PrepareNewMatch();

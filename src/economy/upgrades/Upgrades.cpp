@@ -39,21 +39,25 @@ struct ThresholdRow {
     FIELDS(upgrade_key, threshold_1, threshold_2, threshold_3)
 };
 
-void LoadGroup(UpgradeGroup group, const std::vector<UpgradeUnlockData>& unlocks,
-               const std::vector<CurrencyRow>& currencies, std::vector<std::shared_ptr<Upgrade>>& to) {
+}  // namespace
+
+std::vector<std::shared_ptr<Upgrade>> LoadUpgradeGroup(std::string_view group, const std::string& table,
+                                                       const std::vector<UpgradeUnlockData>& unlocks,
+                                                       std::string_view currencyTable,
+                                                       const std::function<double(const std::string& id)>& factor) {
     struct Levels {
         int threshold;
         std::vector<UpgradeCost> costs;
         std::vector<double> values;
     };
-    const std::string table = Format("UpgradesConfig_{0}Upgrades", {NameOf(group)});
+    const auto currencies = LoadRows<CurrencyRow>(currencyTable);
     std::vector<std::pair<std::string, Levels>> upgrades;
     std::unordered_map<std::string, size_t> index;
     for (const UpgradeRow& row : LoadRows<UpgradeRow>(table)) {
         const auto [at, isNew] = index.emplace(row.id, upgrades.size());
         if (isNew) upgrades.emplace_back(row.id, Levels{row.level, {}, {}});
         Levels& levels = upgrades[at->second].second;
-        levels.values.push_back(row.effectvalue);
+        levels.values.push_back(row.effectvalue * (factor ? factor(row.id) : 1));
         UpgradeCost& cost = levels.costs.emplace_back();
         const std::pair<int, double> prices[]{
             {row.costtype_1, row.costamount_1}, {row.costtype_2, row.costamount_2}, {row.costtype_3, row.costamount_3}};
@@ -65,40 +69,45 @@ void LoadGroup(UpgradeGroup group, const std::vector<UpgradeUnlockData>& unlocks
             cost.Prices[currency->resource_name] = amount;
         }
     }
+    std::vector<std::shared_ptr<Upgrade>> loaded;
     for (auto& [id, levels] : upgrades) {
         const auto unlock = std::ranges::find(unlocks, id, &UpgradeUnlockData::upgrade_id);
         if (unlock == unlocks.end()) throw DataError(Format("{0}: {1} has no row in UnlockData", {table, id}));
-        to.push_back(std::make_shared<Upgrade>(id, std::string(NameOf(group)), std::move(levels.costs),
-                                               std::move(levels.values), levels.threshold, *unlock));
+        loaded.push_back(std::make_shared<Upgrade>(id, std::string(group), std::move(levels.costs),
+                                                   std::move(levels.values), levels.threshold, *unlock));
     }
+    return loaded;
 }
 
-/// The game's own tree.
-class UpgradesConfigurationsAsset : public IUpgradesConfigurations {
-public:
-    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override;
-    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override;
-};
-
-std::vector<std::shared_ptr<Upgrade>> UpgradesConfigurationsAsset::LoadUpgrades() const {
-    const auto unlocks = LoadRows<UpgradeUnlockData>("UpgradesConfig_UnlockData");
-    const auto currencies = LoadRows<CurrencyRow>("UpgradesConfig_CurrencyIds");
-    std::vector<std::shared_ptr<Upgrade>> upgrades;
-    for (const UpgradeGroup group : ValuesOf<UpgradeGroup>()) LoadGroup(group, unlocks, currencies, upgrades);
-    return upgrades;
-}
-
-std::unordered_map<std::string, std::vector<int>> UpgradesConfigurationsAsset::LoadThresholds() const {
+std::unordered_map<std::string, std::vector<int>> LoadUpgradeThresholds(const std::string& table) {
     std::unordered_map<std::string, std::vector<int>> thresholds;
-    for (const ThresholdRow& row : LoadRows<ThresholdRow>("UpgradesConfig_UpgradeThresholds")) {
+    for (const ThresholdRow& row : LoadRows<ThresholdRow>(table)) {
         std::vector<int> list{row.threshold_1};
         for (const int more : {row.threshold_2, row.threshold_3})
             if (more != -1) list.push_back(more);
         if (!thresholds.emplace(row.upgrade_key, std::move(list)).second)
-            throw DataError("UpgradesConfig_UpgradeThresholds has two rows for " + row.upgrade_key);
+            throw DataError(table + " has two rows for " + row.upgrade_key);
     }
     return thresholds;
 }
+
+namespace {
+/// The game's own tree.
+class UpgradesConfigurationsAsset : public IUpgradesConfigurations {
+public:
+    std::vector<std::shared_ptr<Upgrade>> LoadUpgrades() const override {
+        const auto unlocks = LoadRows<UpgradeUnlockData>("UpgradesConfig_UnlockData");
+        std::vector<std::shared_ptr<Upgrade>> upgrades;
+        for (const UpgradeGroup group : ValuesOf<UpgradeGroup>())
+            for (auto& upgrade : LoadUpgradeGroup(NameOf(group), Format("UpgradesConfig_{0}Upgrades", {NameOf(group)}),
+                                                  unlocks, "UpgradesConfig_CurrencyIds"))
+                upgrades.push_back(std::move(upgrade));
+        return upgrades;
+    }
+    std::unordered_map<std::string, std::vector<int>> LoadThresholds() const override {
+        return LoadUpgradeThresholds("UpgradesConfig_UpgradeThresholds");
+    }
+};
 }  // namespace
 
 // ---- the save
@@ -206,22 +215,20 @@ UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& 
     return upgrade.IsAtMaxLevel() ? UpgradeButtonState::Maxed : UpgradeButtonState::Active;
 }
 
-bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) const {
-    for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
-        if (upgrade->GroupKey != group || GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active ||
-            !CanBuyUpgrade(*upgrade))
-            continue;
-        Log::Info(Format("Can buy upgrade {0} in group {1}", {upgrade->Key, group}));
+bool UpgradePurchaseService::CanBuyAny(const std::vector<std::shared_ptr<Upgrade>>& upgrades) const {
+    for (const auto& upgrade : upgrades) {
+        if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active || !CanBuyUpgrade(*upgrade)) continue;
+        Log::Info(Format("Can buy upgrade {0} in group {1}", {upgrade->Key, upgrade->GroupKey}));
         return true;
     }
     return false;
 }
 
-bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const {
-    for (const UpgradeGroup group : ValuesOf<UpgradeGroup>())
-        if (CanBuyAnyUpgradeInGroup(NameOf(group))) return true;
-    return false;
+bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) const {
+    return CanBuyAny(_upgrades.GetUpgradesByGroup(group));
 }
+
+bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const { return CanBuyAny(_upgrades.GetAllUpgrades()); }
 
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
     Prices sum;

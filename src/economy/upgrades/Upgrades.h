@@ -65,6 +65,15 @@ private:
     std::vector<double> _values;
 };
 
+/// The upgrades of one group, from a table with a row for each of their levels; `currencies` tells what the numbers of
+/// their prices stand for. `factor` multiplies what an upgrade is worth.
+std::vector<std::shared_ptr<Upgrade>> LoadUpgradeGroup(std::string_view group, const std::string& table,
+                                                       const std::vector<UpgradeUnlockData>& unlocks,
+                                                       std::string_view currencies,
+                                                       const std::function<double(const std::string& id)>& factor = {});
+/// By upgrade: the levels at which it gains a star.
+std::unordered_map<std::string, std::vector<int>> LoadUpgradeThresholds(const std::string& table);
+
 class IUpgradesConfigurations {
 public:
     virtual ~IUpgradesConfigurations() = default;
@@ -142,6 +151,7 @@ public:
     void SilentlyMaxUpgrade(const Upgrade& upgrade);
 
 private:
+    bool CanBuyAny(const std::vector<std::shared_ptr<Upgrade>>& upgrades) const;
     PlayerWalletService& _wallet;
     UpgradesService& _upgrades;
 };

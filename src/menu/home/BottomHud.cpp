@@ -66,13 +66,31 @@ void HomeBottomHUDButton::Watch(std::function<void()> redraw) {
     });
 }
 
+/// The home of an event's own menu.
+class EventHomeBottomHUDButton : public BottomHUDButton {
+public:
+    PopupName popup = PopupName::VoidBreakerMenu;
+    FIELDS_WITH(BottomHUDButton, popup)
+    NEEDS(_popups)
+    HudKey Key() const override { return HudKey::Home; }
+    void OpenPopup(const std::string&) override { _popups->Show(popup); }
+    void ClosePopup() override {
+        if (_popups->IsShowing(popup)) _popups->Hide(popup);
+    }
+
+private:
+    PopupService* _popups = nullptr;
+};
+
 /// Its dot tells that an upgrade can be bought.
 class SkillTreeBottomHUDButton : public BottomHUDButton {
 public:
+    PopupName popup = PopupName::SkillTree;  // events have trees of their own
+    FIELDS_WITH(BottomHUDButton, popup)
     NEEDS(_popups, _purchases, _upgrades, _wallet)
     HudKey Key() const override { return HudKey::Upgrades; }
     void OpenPopup(const std::string& metadata) override;
-    void ClosePopup() override { _popups->Hide(PopupName::SkillTree); }
+    void ClosePopup() override { _popups->Hide(popup); }
     bool HasNews() const override { return _purchases->CanBuyAnyUpgradeInAnyGroup(); }
     void Watch(std::function<void()> redraw) override;
 
@@ -86,9 +104,9 @@ private:
 
 void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
     if (metadata.empty())
-        _popups->Show(PopupName::SkillTree);
+        _popups->Show(popup);
     else
-        _popups->Show(PopupName::SkillTree, SkillTreePopupParameters(metadata));
+        _popups->Show(popup, SkillTreePopupParameters(metadata));
 }
 
 void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
@@ -290,6 +308,21 @@ void BackButtonView::OnCreated() {
     });
 }
 
+/// After a run there is something to spend.
+class EventMenuController : public Component {
+public:
+    std::string run;  // the scene of the event's runs
+    FIELDS(run)
+    NEEDS(_tabs, _scenes)
+    void OnStart() override {
+        _tabs->ForceKey.Raise({_scenes->PreviousSceneName == run ? HudKey::Upgrades : HudKey::Home, ""});
+    }
+
+private:
+    BottomHudEvents* _tabs = nullptr;
+    GameSceneHelper* _scenes = nullptr;
+};
+
 /// Opens the tab that belongs to where the player comes from.
 class MainMenuController : public Component {
 public:
@@ -346,6 +379,8 @@ void InstallBottomHud(Container& container) { container.Bind<BottomHudEvents>();
 
 void RegisterBottomHud() {
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
+    Templates::Register<EventHomeBottomHUDButton>("EventHomeBottomHUDButton");
+    Templates::Register<EventMenuController>("EventMenuController");
     Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");
     Templates::Register<EquipmentOpenHUDButton>("EquipmentOpenHUDButton");
     Templates::Register<AdventuresBottomHudButton>("AdventuresBottomHudButton");

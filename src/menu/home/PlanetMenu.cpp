@@ -1,6 +1,5 @@
 #include "menu/home/PlanetMenu.h"
 
-#include "app/shell/Scenes.h"
 #include "drilling/run/RunState.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
@@ -157,10 +156,10 @@ void TitlePopupView::ShowLockedNotice() {
 }
 }  // namespace
 
-void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading) {
+void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading, const char* scene) {
     LoadLevelSceneParameters level;
     level.Type = "level";
-    level.SceneName = SceneNames::CampaignMode;
+    level.SceneName = scene;
     level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
     if (const auto run = planets.GetWaitingRun()) level.Level = run->Level;
     level.MaxReachedLevel = planets.GetSelectedPlanetMaxLevelReached();

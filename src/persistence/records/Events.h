@@ -6,8 +6,6 @@ struct EventUpgradeDto {
     bool IsLocked = false;
     FIELDS(Level, IsLocked)
 };
-using SurvivalModeUpgradeDto = EventUpgradeDto;
-using VoidBreakerUpgradeDto = EventUpgradeDto;
 
 /// One level of a lane of rewards: free, premium and premium plus.
 struct RewardLaneLevelSave {
@@ -22,8 +20,15 @@ struct RewardLaneSave {
     RewardLaneLevelSave GetLevel(int level) const { return Levels.GetValueOrDefault(level); }
     FIELDS(IsPremium, IsPremiumPlus, Levels)
 };
-using SurvivalRewardLaneSave = RewardLaneSave;
-using VoidBreakerRewardLaneSave = RewardLaneSave;
+
+/// What both weekly events keep: a week is played in runs, with upgrades, a lane and offers of its own.
+struct WeekSave {
+    int CurrentEventId = -1, RotationId = -1;
+    double PowerLevelModifier = 1;  // the player's strength when it began
+    SaveDictionary<std::string, EventUpgradeDto> Upgrades;
+    std::vector<std::string> OffersBought;
+    RewardLaneSave CurrentRewardLane;
+};
 
 struct SurvivalRunSave {
     bool IsInProgress = false;
@@ -37,14 +42,10 @@ struct SurvivalRunSave {
     FIELDS(IsInProgress, Wave, RevivesUsed, HealthPercent, PerkExp, PendingLevels, Perks, ActivePerksCounter,
            TimePlayed, PerkRerollsUsed)
 };
-struct SurvivalModeSave {
-    SaveDictionary<std::string, SurvivalModeUpgradeDto> Upgrades;
-    double PowerLevelModifier = 1;
-    int HighestWave = 0, CurrentEventId = -1, RotationId = -1;
+struct SurvivalModeSave : WeekSave {
+    int HighestWave = 0;
     double PlayerStatsMultiplier = 1;
-    std::vector<std::string> OffersBought;
     int HeadStartLevelOffset = 0;
-    SurvivalRewardLaneSave CurrentRewardLane;
     struct SurvivalRunSave SurvivalRunSave;
     FIELDS(Upgrades, PowerLevelModifier, HighestWave, CurrentEventId, RotationId, PlayerStatsMultiplier, OffersBought,
            HeadStartLevelOffset, CurrentRewardLane, SurvivalRunSave)
@@ -69,14 +70,11 @@ struct VoidBreakerRunSave {
     FIELDS(Level, StartLevel, PreviousMaxLevel, RevivesUsed, HealthPercent, IsInProgress, TimePlayed,
            LevelResourceCounter, PlayerLevel, Perks, ActivePerksCounter, RerollsUsed)
 };
-struct VoidBreakerSave {
-    int MaxLevel = 0, LayerReached = -1, CurrentEventId = -1, RotationId = -1;
+struct VoidBreakerSave : WeekSave {
+    int MaxLevel = 0, LayerReached = -1;
     bool IsFirstEnter = true;
     SaveDictionary<int, MedalDto> Medals;
-    double PowerLevelModifier = 1;
-    std::vector<std::string> OffersBought;
-    SaveDictionary<std::string, VoidBreakerUpgradeDto> Upgrades;
-    VoidBreakerRewardLaneSave CurrentRewardLane, PreviousRewardLane;
+    RewardLaneSave PreviousRewardLane;
     struct VoidBreakerRunSave VoidBreakerRunSave;
     FIELDS(MaxLevel, LayerReached, CurrentEventId, RotationId, IsFirstEnter, Medals, PowerLevelModifier, OffersBought,
            Upgrades, CurrentRewardLane, PreviousRewardLane, VoidBreakerRunSave)

@@ -33,6 +33,7 @@ struct ResourceHealthData {
 class PlanetLevelHealthData {
 public:
     void AddHealth(int level, ResourceHealthData health);
+    void ScaleHealth(double factor, double offset);
     const std::vector<ResourceHealthData>& GetPlanetLevelHealth(int level) const;
     int GetMaxLevel() const { return int(_levels.size()) - 1; }
 
@@ -83,6 +84,8 @@ public:
     OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const override;
     OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const override;
 };
+/// The planet of the rift, as hard as the player was strong when the event began.
+PlanetMap LoadRiftPlanets(double powerLevel);
 
 // ---- how planets look: assets/config/PlanetViewConfig.json and HardPlanetViewConfig.json
 

@@ -18,7 +18,7 @@ int VoidBreakerPlanetRepository::GetMaxLayerReached(int) const { return Rift(_sa
 bool VoidBreakerPlanetRepository::HasLayerData(int) const { return Rift(_save).LayerReached != -1; }
 
 void VoidBreakerPlanetRepository::StartCampaignRun(const CampaignRunProgressData& run) {
-    _save.Change<VoidBreakerSave>([&](auto& save) {
+    _save.ChangeAndSave<VoidBreakerSave>([&](auto& save) {
         save.VoidBreakerRunSave = {.Level = run.Level,
                                    .StartLevel = run.StartLevel,
                                    .PreviousMaxLevel = run.PreviousMaxLevelReached,
@@ -34,7 +34,7 @@ void VoidBreakerPlanetRepository::StartCampaignRun(const CampaignRunProgressData
     });
 }
 void VoidBreakerPlanetRepository::ClearCampaignRun() {
-    _save.Change<VoidBreakerSave>([](auto& save) { save.VoidBreakerRunSave = {}; });
+    _save.ChangeAndSave<VoidBreakerSave>([](auto& save) { save.VoidBreakerRunSave = {}; });
 }
 CampaignRunProgressData VoidBreakerPlanetRepository::GetCampaignRunProgress() const {
     const VoidBreakerRunSave& saved = Rift(_save).VoidBreakerRunSave;
@@ -52,4 +52,16 @@ CampaignRunProgressData VoidBreakerPlanetRepository::GetCampaignRunProgress() co
     run.TimePlayed = saved.TimePlayed;
     run.PerkRerollsUsed = saved.RerollsUsed;
     return run;
+}
+
+const PlanetMap& VoidBreakerPlanetService::Planets() const {
+    if (_planets.IsEmpty()) _planets = LoadRiftPlanets(Rift(_save).PowerLevelModifier);
+    return _planets;
+}
+
+/// For the scenes of the rift.
+void InstallRiftPlanet(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<VoidBreakerPlanetViewConfig>(container);
+    container.Bind<IPlanetModeEvents>();
+    container.Bind<VoidBreakerPlanetService>().As<IPlanetModeService>();
 }

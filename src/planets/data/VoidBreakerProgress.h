@@ -32,3 +32,25 @@ public:
 private:
     ICommandApplier& _save;
 };
+
+class VoidBreakerPlanetViewConfig : public PlanetViewConfig {};
+
+/// The rift's planet, in place of the campaign's: its scenes bind it.
+class VoidBreakerPlanetService : public IPlanetModeService {
+public:
+    VoidBreakerPlanetService(ConfigReference<VoidBreakerPlanetViewConfig>& views, VoidBreakerPlanetRepository& progress,
+                             IPlanetModeEvents& events, ICommandApplier& save)
+        : _views(views), _progress(progress), _events(events), _save(save) {}
+    const PlanetMap& Planets() const override;
+    IPlanetRepository& GetPlanetRepository() override { return _progress; }
+    IPlanetEvents& Events() override { return _events; }
+    const PlanetViewConfig& GetPlanetViewConfig() const override { return _views.Value(); }
+    Mode GetCurrentMode() const override { return Mode::Normal; }
+
+private:
+    ConfigReference<VoidBreakerPlanetViewConfig>& _views;
+    VoidBreakerPlanetRepository& _progress;
+    IPlanetModeEvents& _events;
+    ICommandApplier& _save;
+    mutable PlanetMap _planets;  // once somebody asks: the scene's objects come before its services
+};

@@ -296,6 +296,8 @@ double OverrideShipStatsProxy::GetStat(StatGroup group) const {
     const bool isKnown = group <= StatGroup::DodgeChance || (group >= StatGroup::WeaponFireRateMultiplier &&
                                                              group <= StatGroup::WeaponDamageBoostMultiplier);
     if (isKnown) return ShipStatTotals::GetStat(group);
+    // every core asks for these: events have nothing that raises them
+    if (group >= StatGroup::BlueprintDropChance && group <= StatGroup::ShipOrbDuplicationChance) return 0;
     Log::Warning(Format("[Stats Proxy] GetStat: {0} is not implemented in Void Breaker.", {NameOf(group)}));
     return 0;
 }

@@ -80,7 +80,7 @@ struct SkillTreeConfig {
         float X = 0, Y = 0;
         FIELDS(Key, X, Y)
     };
-    OrderedMap<UpgradeGroup, std::vector<Node>> Trees;
+    OrderedMap<std::string, std::vector<Node>> Trees;  // by group
     FIELDS(Trees)
 };
 
@@ -93,7 +93,7 @@ public:
     Element* root = nullptr;  // what the tree grows out of; stands below the lowest row
     FIELDS_WITH(Element, button, topPadding, rowsAhead, root)
     NEEDS(_upgrades, _purchases, _layout, _templates, _services)
-    void ShowTree(UpgradeGroup group);
+    void ShowTree(const std::string& group);
     /// After any change of a level or of the wallet.
     void Redraw();
     /// Where to look first, from the upper edge: the lowest upgrade that can be bought, else the lowest that is open.
@@ -132,7 +132,7 @@ private:
     std::vector<SkillTreeUpgradeButton*> _spare;
 };
 
-void SkillTreePage::ShowTree(UpgradeGroup group) {
+void SkillTreePage::ShowTree(const std::string& group) {
     for (Node& node : _nodes) GiveBack(node);
     _nodes.clear();
     std::unordered_map<std::string, int> index;
@@ -250,24 +250,26 @@ void SkillTreePage::Draw(Painter& painter) {
 
 // ---- the screen
 
-/// Attack, defence and economy: the player's lasting strength.
+/// Attack, defence and economy: the player's lasting strength. A weekly event has one tree of its own instead.
 class SkillTreePopupView : public Popup {
 public:
-    TabBar* groups = nullptr;
+    PopupName popup = PopupName::SkillTree;
+    std::string group = std::string(NameOf(UpgradeGroup::Defence));  // shown first
+    Maybe<TabBar> groups;
     ScrollView* scroll = nullptr;
     SkillTreePage* tree = nullptr;
     Element* wallet = nullptr;
     std::string walletFact = "SkillTreeCurrency";
-    FIELDS(groups, scroll, tree, wallet, walletFact)
+    FIELDS(popup, group, groups, scroll, tree, wallet, walletFact)
     NEEDS(_upgrades, _purchases, _events, _walletEvents, _balances, _currencies, _templates, _services)
-    PopupName GetPopupName() const override { return PopupName::SkillTree; }
+    PopupName GetPopupName() const override { return popup; }
     bool IsPage() const override { return true; }
     void Show() override { Show(nullptr); }
     void Show(const PopupParameters* parameters) override;
-    void OnUpgradeGroupClicked(UpgradeGroup group);
+    void OnUpgradeGroupClicked(UpgradeGroup chosen);
 
 private:
-    void ShowGroup(UpgradeGroup group);
+    void ShowGroup(const std::string& shown);
     void Redraw();
     void ShowWallet();
     UpgradesService* _upgrades = nullptr;
@@ -278,29 +280,31 @@ private:
     ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
-    UpgradeGroup _group = UpgradeGroup::Defence;
 };
 
 void SkillTreePopupView::Show(const PopupParameters* parameters) {
     if (const auto* wish = dynamic_cast<const SkillTreePopupParameters*>(parameters))
-        if (const auto group = Parse<UpgradeGroup>(wish->Metadata)) _group = *group;
-    _subscriptions += groups->chosen.Subscribe([this](int tab) { OnUpgradeGroupClicked(UpgradeGroup(tab)); });
+        if (Parse<UpgradeGroup>(wish->Metadata)) group = wish->Metadata;
     _subscriptions += _events->OnUpgradeChanged.Subscribe([this](const auto&) { Redraw(); });
     _subscriptions += _walletEvents->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
-    groups->Select(int(_group), false);
-    ShowGroup(_group);
+    if (groups) {
+        _subscriptions += groups->chosen.Subscribe([this](int tab) { OnUpgradeGroupClicked(UpgradeGroup(tab)); });
+        groups->Select(int(Parse<UpgradeGroup>(group).value()), false);
+    }
+    ShowGroup(group);
     Popup::Show();
 }
 
-void SkillTreePopupView::OnUpgradeGroupClicked(UpgradeGroup group) {
-    if (group == _group) return;
-    const int side = group > _group ? 1 : -1;
-    ShowGroup(group);
+void SkillTreePopupView::OnUpgradeGroupClicked(UpgradeGroup chosen) {
+    const UpgradeGroup before = Parse<UpgradeGroup>(group).value();
+    if (chosen == before) return;
+    const int side = chosen > before ? 1 : -1;
+    ShowGroup(std::string(NameOf(chosen)));
     SlideIn(*_tweens, *tree, side);
 }
 
-void SkillTreePopupView::ShowGroup(UpgradeGroup group) {
-    _group = group;
+void SkillTreePopupView::ShowGroup(const std::string& shown) {
+    group = shown;
     tree->ShowTree(group);
     Redraw();
     scroll->ForceLayout();
@@ -309,8 +313,9 @@ void SkillTreePopupView::ShowGroup(UpgradeGroup group) {
 
 void SkillTreePopupView::Redraw() {
     tree->Redraw();
-    for (const UpgradeGroup group : ValuesOf<UpgradeGroup>())
-        groups->SetMark(int(group), _purchases->CanBuyAnyUpgradeInGroup(NameOf(group)));
+    if (groups)
+        for (const UpgradeGroup each : ValuesOf<UpgradeGroup>())
+            groups->SetMark(int(each), _purchases->CanBuyAnyUpgradeInGroup(NameOf(each)));
     ShowWallet();
 }
 
@@ -318,7 +323,7 @@ void SkillTreePopupView::Redraw() {
 void SkillTreePopupView::ShowWallet() {
     constexpr size_t Most = 4;
     std::vector<std::string> wanted;
-    for (const auto& upgrade : _upgrades->GetUpgradesByGroup(NameOf(_group)))
+    for (const auto& upgrade : _upgrades->GetUpgradesByGroup(group))
         if (_purchases->GetUpgradeButtonState(*upgrade) == UpgradeButtonState::Active)
             for (const auto& [currency, amount] : upgrade->GetNextUpgradeCost().Prices)
                 if (amount > 0 && wanted.size() < Most &&
@@ -346,7 +351,11 @@ void RegisterSkillTree() {
     Templates::Register<SkillTreePopupView>("SkillTreePopupView");
 }
 
+/// Where the upgrades stand: assets/config/ID.json.
+void InstallSkillTreeLayout(Container& container, const std::string& id) {
+    ConfigAssetHelper::InstallResourceConfig<SkillTreeConfig>(container, id);
+}
 void InstallSkillTree(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container);
-    ConfigAssetHelper::InstallResourceConfig<SkillTreeConfig>(container);
+    InstallSkillTreeLayout(container, "SkillTreeConfig");
 }

@@ -79,6 +79,16 @@ void BoardService::Tell(const BoardKind& board, const LeaderboardEntry& player) 
     _tasks.Run(_server.Retry(5, [tell = board.Tell, player] { return tell(player); }));
 }
 
+Task<Response<BoardRows>> BoardService::Read(const BoardKind& board) {
+    if (board.Tell && board.Player && !IsOver(board)) {
+        const Response<> told = co_await board.Tell(*board.Player);
+        if (told.Code == ResponseCode::NotConnected) co_return Response<BoardRows>{};
+        if (told.IsOk() && board.Event && board.Event->EndTime)
+            _results.RegisterForResult(board.Event->ResultId, board.Event->EndTime);
+    }
+    co_return co_await board.Read();
+}
+
 int64_t BoardService::Now() const { return _server.GetClock().UtcSeconds(); }
 double BoardService::RealTime() const { return _server.GetClock().RealTime(); }
 
@@ -97,7 +107,7 @@ void BoardView::Show(BoardKind board) {
     if (_board.Light)
         for (Image* picture : light) picture->tint = *_board.Light;
     Draw();
-    list->Load([this] { return Ask(); },
+    list->Load([this] { return _boards->Read(_board); },
                [this](const BoardRows& rows) {
                    const bool isFirst = _rows.empty();
                    if (isFirst) _firstDrawn = _boards->RealTime();
@@ -118,21 +128,6 @@ void BoardView::OnUpdate() {
     if (_board.IsOld && !list->IsAsking() && _board.IsOld()) list->Refresh();
 }
 
-/// A score names no event: after the end it would count for the next one.
-bool BoardView::IsOver() const {
-    return _board.Event && _board.Event->EndTime && _boards->Now() >= _board.Event->EndTime;
-}
-
-Task<Response<BoardRows>> BoardView::Ask() {
-    if (_board.Tell && _board.Player && !IsOver()) {
-        const Response<> told = co_await _board.Tell(*_board.Player);
-        if (told.Code == ResponseCode::NotConnected) co_return Response<BoardRows>{};
-        if (told.IsOk() && _board.Event && _board.Event->EndTime)
-            _rewards->RegisterForResult(_board.Event->ResultId, _board.Event->EndTime);
-    }
-    co_return co_await _board.Read();
-}
-
 Task<> BoardView::AskForPrizes() {
     const auto reply = co_await _boards->Connection().Retry(
         5, [this] { return _board.Event->Results->GetLeaderboardInfo(_board.Id); });
@@ -147,7 +142,7 @@ void BoardView::PushPlayerScore(double score) {
     if (_rows.empty() || !_board.Player) return;
     LeaderboardEntry pushed = *_board.Player;
     pushed.Score = score;
-    if (!IsOver()) _boards->Tell(_board, pushed);
+    if (!_boards->IsOver(_board)) _boards->Tell(_board, pushed);
     if (score > _board.Player->Score) _board.Player->Score = score, _board.Player->UpdateTime = _boards->Now();
     Draw();
 }
@@ -180,18 +175,25 @@ void BoardView::Draw() {
     if (_board.Player) player->Show(RowOf(*_board.Player, _standing.Place));
 }
 
-PilotRow BoardView::RowOf(const LeaderboardEntry& entry, int place) {
+namespace {
+PilotRow PilotOf(const LeaderboardEntry& entry, int place, const BoardKind& board) {
     PilotRow row{.Name = entry.Name.ToText(),
                  .AvatarId = entry.AvatarId,
-                 .IsGuild = _board.IsOfGuilds,
+                 .IsGuild = board.IsOfGuilds,
                  .Power = entry.Power,
                  .Place = place,
-                 .Value = _board.Value ? _board.Value(entry) : Grouped(entry.Score),
-                 .Icon = _board.Icon};
-    if (_board.Detail)
-        row.Detail = _board.Detail(entry);
+                 .Value = board.Value ? board.Value(entry) : Grouped(entry.Score),
+                 .Icon = board.Icon};
+    if (board.Detail)
+        row.Detail = board.Detail(entry);
     else
         row.Detail = Trim(entry.GuildName).empty() ? Texts::Get("GENERIC_NONE") : entry.GuildName.ToText();
+    return row;
+}
+}  // namespace
+
+PilotRow BoardView::RowOf(const LeaderboardEntry& entry, int place) {
+    PilotRow row = PilotOf(entry, place, _board);
     row.Buttons = {{"", [this, entry] { Open(entry); }}};
     return row;
 }
@@ -231,6 +233,27 @@ void BoardView::LandOnSteps() {
     }
 }
 
+// ---- the player's neighbours
+
+void ShortBoardView::Show(BoardKind board) {
+    _board = std::move(board);
+    list->Load([this] { return _boards->Read(_board); }, [this](const BoardRows& rows) { return Draw(rows); });
+}
+
+bool ShortBoardView::Draw(const BoardRows& rows) {
+    const Standing standing = Standing::Of(rows, _board.Player ? &*_board.Player : nullptr, _board.Order);
+    const int shown = int(row.size()), count = int(standing.Rows.size());
+    const int first = std::clamp(standing.Place - 1 - shown / 2, 0, std::max(0, count - shown));
+    for (int i = 0; i < shown; i++) {
+        const int index = first + i;
+        row[size_t(i)]->SetActive(index < count);
+        if (index >= count) continue;
+        row[size_t(i)]->Show(PilotOf(standing.Rows[size_t(index)], index + 1, _board));
+        row[size_t(i)]->Owner().Find("ground")->Get<Image>()->tint = index + 1 == standing.Place ? ownBack : back;
+    }
+    return count > 0;
+}
+
 // ---- a popup of its own
 
 namespace {
@@ -256,5 +279,6 @@ private:
 void InstallBoards(Container& container) { container.Bind<BoardService>(); }
 void RegisterBoards() {
     Templates::Register<BoardView>("BoardView");
+    Templates::Register<ShortBoardView>("ShortBoardView");
     Templates::Register<BoardPopupView>("BoardPopupView");
 }

@@ -9,6 +9,7 @@ class Button;
 class CardList;
 class ICommandApplier;
 class IPlayerGuild;
+class LeaderboardRepository;
 class Image;
 class PilotRowView;
 class PlayerProfileService;
@@ -63,13 +64,21 @@ struct BoardKind {
 /// The player, as he stands on all boards, and what he has told them.
 class BoardService {
 public:
-    BoardService(PlayerProfileService& profiles, ConnectionService& server, ICommandApplier& save, IPlayerGuild* guild)
-        : _profiles(profiles), _server(server), _save(save), _guild(guild) {}
+    BoardService(PlayerProfileService& profiles, ConnectionService& server, ICommandApplier& save,
+                 LeaderboardRepository& results, IPlayerGuild* guild)
+        : _profiles(profiles), _server(server), _save(save), _results(results), _guild(guild) {}
     LeaderboardEntry GetPlayerEntry(double score) const;
     /// Nothing without one.
     std::optional<LeaderboardEntry> GetGuildEntry() const;
     /// Goes on when the board has closed.
     void Tell(const BoardKind& board, const LeaderboardEntry& player);
+    /// Its rows, once the player's result has reached the server. Whoever stands on a board that pays prizes will be
+    /// told how it has ended.
+    Task<Response<BoardRows>> Read(const BoardKind& board);
+    /// A score names no event: after the end it would count for the next one.
+    bool IsOver(const BoardKind& board) const {
+        return board.Event && board.Event->EndTime && Now() >= board.Event->EndTime;
+    }
     int64_t Now() const;  // Unix seconds
     double RealTime() const;
     ConnectionService& Connection() const { return _server; }
@@ -78,6 +87,7 @@ private:
     PlayerProfileService& _profiles;
     ConnectionService& _server;
     ICommandApplier& _save;
+    LeaderboardRepository& _results;
     IPlayerGuild* _guild;
     Tasks _tasks;
 };
@@ -92,23 +102,20 @@ public:
     Button* prizes = nullptr;
     std::vector<Image*> light;
     FIELDS(first, second, third, player, list, cards, prizes, light)
-    NEEDS(_boards, _rewards, _profiles, _popups, _tweens)
+    NEEDS(_boards, _profiles, _popups, _tweens)
     void Show(BoardKind board);
     /// The player has done better while he looks.
     void PushPlayerScore(double score);
     void OnUpdate() override;
 
 private:
-    Task<Response<BoardRows>> Ask();
     Task<> AskForPrizes();
     void Draw();
     PilotRow RowOf(const LeaderboardEntry& entry, int place);
     void Open(const LeaderboardEntry& entry);
     void RiseSteps();
     void LandOnSteps();
-    bool IsOver() const;
     BoardService* _boards = nullptr;
-    class LeaderboardRepository* _rewards = nullptr;
     ProfileVisits* _profiles = nullptr;
     PopupService* _popups = nullptr;
     Tweens* _tweens = nullptr;
@@ -118,6 +125,22 @@ private:
     double _firstDrawn = 0;
     Subscriptions _subscriptions;
     Task<> _info;
+};
+
+/// A few rows of a board, around the player's own place. A layout has it as <shortboard name="board"/>.
+class ShortBoardView : public Component {
+public:
+    std::vector<PilotRowView*> row;
+    ServerList* list = nullptr;
+    Colour back, ownBack;
+    FIELDS(row, list, back, ownBack)
+    NEEDS(_boards)
+    void Show(BoardKind board);
+
+private:
+    bool Draw(const BoardRows& rows);
+    BoardService* _boards = nullptr;
+    BoardKind _board;
 };
 
 /// Opens a popup that is nothing but one board. Each event has a name of its own for it:

@@ -19,8 +19,9 @@ void RewardLanesLevelView::Show(const RewardLane& lane, size_t index, std::funct
     glow->SetActive(level.HasAvailableReward());
     glow->tint = lit;
     separator->SetActive(level.IsUnlocked && !isNextOpen && index + 1 < levels.size());
-    number->SetText(lane.Config.CostType == LanesCostType::Power ? NotationHelper::ToNotationCeiling(level.Cost)
-                                                                 : std::to_string(level.Level));
+    number->SetText(lane.Config.CostType == LanesCostType::BattlePoints
+                        ? std::to_string(level.Level)
+                        : NotationHelper::ToNotationCeiling(level.Cost));
     number->SetColour(level.IsUnlocked ? ink : inkDark);
     static constexpr Rarity frames[]{Rarity::Common, Rarity::Epic, Rarity::Legendary};
     for (const LaneType type : ValuesOf<LaneType>()) {

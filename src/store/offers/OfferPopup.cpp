@@ -82,7 +82,7 @@ void IapBasePopup::ShowPacks() {
 
 void IapBasePopup::ShowSlots(const std::vector<OfferPack>& packs) {
     for (size_t i = 0; i < slot.size(); i++) {
-        slot[i]->SetActive(i < packs.size());
+        slot[i]->SetActive(packs.size() > 1 && i < packs.size());
         if (i >= packs.size()) continue;
         slot[i]->SetKind(i == _chosen ? "gold" : "steel");
         slot[i]->SetText(packs[i].Product.empty() ? packs[i].Price : _store->GetPrice(packs[i].Product));

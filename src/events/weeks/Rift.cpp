@@ -1,0 +1,191 @@
+#include "events/weeks/Rift.h"
+
+#include <chrono>
+
+#include "app/shell/GameMode.h"
+#include "backend/time/Timers.h"
+#include "economy/conditions/ConditionReads.h"
+#include "economy/wallet/Wallet.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/VoidBreakerProgress.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "prompts/PromptService.h"
+
+namespace {
+constexpr LiveEventKind RiftEvent{.id = "VoidBreaker",
+                                  .name = "VoidBreaker",
+                                  .toggle = &FeatureToggleConfig::VoidBreaker,
+                                  .letter = "VoidBreaker",
+                                  .titleKey = "VOID_BREAKER_ENTRY_POINT",
+                                  .closesWhatever = true};
+}
+const WeekKind RiftWeek{
+    .event = RiftEvent,
+    .mode = GameModes::VoidBreaker,
+    .popups = {.menu = PopupName::VoidBreakerMenu,
+               .tree = PopupName::VoidBreakerSkillTree,
+               .lanes = PopupName::VoidBreakerRewardLanes,
+               .lanePurchase = PopupName::VoidBreakerRewardLanePurchase,
+               .lanesInfo = PopupName::VoidBreakerRewardLanesInfo,
+               .bonusOffer = PopupName::VoidBreakerBonusOffer,
+               .offers = PopupName::VoidBreakerResourcesOffer,
+               .board = PopupName::VoidBreakerLeaderboardPopup,
+               .boardPrizes = PopupName::VoidBreakerLeaderboardRewardsPopup},
+    .offerTitles = "OFFER_RIFT_{0}_TITLE",
+    .tree = "VoidBreaker",
+    .offers = "OffersConfig_VoidBreakerOffers",
+    .countsAntiBounceLevels = true,
+    .lanePremium = "VoidBreakerRewardLanePremium",
+    .lanePremiumPlus = "VoidBreakerRewardLanePremiumPlus",
+    .bonusOffer = "VoidBreakerBonusOffer",
+    .firstUpgrades = {{"Damage_1", 20},
+                      {"Defence_1", 20},
+                      {"Health_1", 20},
+                      {"MovementSpeed_1", 10},
+                      {"AntiBounce", 1},
+                      {"HealthSiphon_1", 1}},
+    .read = [](const ICommandApplier& save) -> const WeekSave& { return save.Get<VoidBreakerSave>(); },
+    .change = [](ICommandApplier& save, const auto& change) { save.ChangeAndSave<VoidBreakerSave>(change); },
+    .progress = [](const ICommandApplier& save) { return save.Get<VoidBreakerSave>().MaxLevel; },
+};
+
+// ---- medals
+
+MedalType VoidBreakerMedal::RecalculateMedalType() const {
+    const auto& [bronze, silver, gold] = Levels;
+    const double time = TotalPlaytimeUntilWinInMilliseconds;
+    if (MaxLevelReached >= gold) return time < EliteMilliseconds ? MedalType::Elite : MedalType::Gold;
+    if (MaxLevelReached >= silver) return MedalType::Silver;
+    if (MaxLevelReached >= bronze) return MedalType::Bronze;
+    return MaxLevelReached > 0 || time > 0 ? MedalType::Participation : MedalType::None;
+}
+
+namespace {
+VoidBreakerMedal MedalOf(int eventId, const MedalDto& saved) {
+    return {.EventId = eventId,
+            .Year = saved.Year,
+            .Week = saved.Week,
+            .MaxLevelReached = saved.MaxLevelReached,
+            .TotalPlaytimeUntilWinInMilliseconds = saved.TotalPlaytimeUntilWonInMilliseconds,
+            .CompletedAllLevels = saved.CompletedAllLevels,
+            .MedalType = MedalType(std::clamp(saved.MedalType, int(MedalType::None), int(MedalType::Elite)))};
+}
+
+/// The year of this day, and the number of its week: that of the week's Thursday.
+std::pair<int, int> WeekOf(int64_t unixSeconds) {
+    using namespace std::chrono;
+    const sys_days day = floor<days>(sys_seconds(seconds(unixSeconds)));
+    const sys_days thursday = day + days(4 - int(weekday(day).iso_encoding()));
+    const sys_days newYear = year_month_day(thursday).year() / January / 1;
+    return {int(year_month_day(day).year()), int((thursday - newYear).count() / 7) + 1};
+}
+}  // namespace
+
+std::vector<VoidBreakerMedal> VoidBreakerMedalsService::GetMedals() const {
+    std::vector<VoidBreakerMedal> medals;
+    for (const auto& [eventId, medal] : _save.Get<VoidBreakerSave>().Medals) medals.push_back(MedalOf(eventId, medal));
+    return medals;
+}
+
+std::optional<VoidBreakerMedal> VoidBreakerMedalsService::GetCurrent() const {
+    const auto& save = _save.Get<VoidBreakerSave>();
+    if (!save.Medals.ContainsKey(save.CurrentEventId)) return {};
+    return MedalOf(save.CurrentEventId, save.Medals.GetValueOrDefault(save.CurrentEventId));
+}
+
+template <class F>
+void VoidBreakerMedalsService::ChangeCurrent(F change) {
+    _save.ChangeAndSave<VoidBreakerSave>([&](auto& save) { change(save.Medals[save.CurrentEventId]); });
+}
+
+void VoidBreakerMedalsService::Update() {
+    const auto& save = _save.Get<VoidBreakerSave>();
+    if (save.CurrentEventId == -1) return;
+    if (!GetCurrent()) {
+        const auto [year, week] = WeekOf(_time.CurrentTimeSeconds());
+        ChangeCurrent(
+            [&](MedalDto& medal) { medal = {.MedalType = int(MedalType::None), .Year = year, .Week = week}; });
+    }
+    VoidBreakerMedal medal = *GetCurrent();
+    medal.MaxLevelReached = save.MaxLevel;
+    const int type = int(medal.RecalculateMedalType());
+    if (GetCurrent()->IsWonMedalType()) return;
+    ChangeCurrent([&](MedalDto& saved) { saved.MaxLevelReached = medal.MaxLevelReached, saved.MedalType = type; });
+}
+
+void VoidBreakerMedalsService::AddPlaytime(double seconds) {
+    const auto medal = GetCurrent();
+    if (!medal || medal->CompletedAllLevels) return;
+    ChangeCurrent([&](MedalDto& saved) { saved.TotalPlaytimeUntilWonInMilliseconds += seconds * 1000; });
+}
+
+void VoidBreakerMedalsService::SetCompleted() {
+    if (GetCurrent()) ChangeCurrent([](MedalDto& saved) { saved.CompletedAllLevels = true; });
+}
+
+// ---- its weeks
+
+VoidBreakerService::VoidBreakerService(LiveEventGround& ground, Week& week, ICommandApplier& save,
+                                       VoidBreakerMedalsService& medals, IStatsProxyRepository& power,
+                                       PlayerWalletService& wallet, PromptService& prompts)
+    : LiveEvent(RiftWeek.event, ground),
+      _week(week),
+      _save(save),
+      _medals(medals),
+      _power(power),
+      _wallet(wallet),
+      _prompts(prompts) {}
+
+void VoidBreakerService::Begin(const ScheduleEventConfig& event) {
+    _save.ChangeAndSave<VoidBreakerSave>([&](auto& save) {
+        save.IsFirstEnter = false;
+        save.PowerLevelModifier = _power.GetPartialPowerLevel();
+        save.CurrentEventId = event.Id;
+        save.RotationId = event.RotationId;
+    });
+    // the offers come anew: else they were gone after their first week
+    for (const WeekOffer& offer : _week.GetOffers()) _prompts.RemovePrompt(offer.offer_id);
+}
+
+std::vector<RewardData> VoidBreakerService::TakeRewardsLeft() {
+    RewardLane* lane = _week.GetLane();
+    return lane ? lane->ClaimAll() : std::vector<RewardData>();
+}
+
+void VoidBreakerService::Reset() {
+    _medals.Update();  // the last runs count, too
+    _wallet.ResetCurrency({.Type = "VoidBreakerResource1"});
+    _save.ChangeAndSave<VoidBreakerSave>([](auto& save) {
+        VoidBreakerSave next;
+        next.Medals = std::move(save.Medals);
+        next.PreviousRewardLane = std::move(save.CurrentRewardLane);
+        save = std::move(next);
+    });
+}
+
+namespace {
+/// For conditions that ask what was bought.
+class RiftOffersBought : public IVoidBreakerOffers {
+public:
+    explicit RiftOffersBought(ICommandApplier& save) : _save(save) {}
+    std::vector<std::string> GetOffersBoughtForCurrentEvent() const override {
+        return _save.Get<VoidBreakerSave>().OffersBought;
+    }
+
+private:
+    ICommandApplier& _save;
+};
+}  // namespace
+
+/// With the game.
+void InstallRift(Container& container) {
+    container.Bind<WeekGround>();
+    InstallWeek(container, RiftWeek);
+    container.Bind<VoidBreakerMedalsService>();
+    container.Bind<RiftOffersBought>().As<IVoidBreakerOffers>();
+}
+/// For the main menu, where its weeks begin and end.
+void InstallRiftEvent(Container& container) {
+    container.BindInstance(container.Get<Week>(RiftWeek.event.id));
+    container.Bind<VoidBreakerService>();
+}

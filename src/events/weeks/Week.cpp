@@ -1,0 +1,134 @@
+#include "events/weeks/Week.h"
+
+#include "app/shell/GameMode.h"
+#include "backend/time/Timers.h"
+#include "engine/core/Sheet.h"
+#include "persistence/SaveCommands.h"
+#include "store/sale/Sale.h"
+
+namespace {
+struct DiscountRow {
+    int rotation_id = 0, premium_value_percent = 0, premium_plus_value_percent = 0;
+    FIELDS(rotation_id, premium_value_percent, premium_plus_value_percent)
+};
+struct LaneRow {
+    std::string id;
+    int rotation_id = 0;
+    double cost = 0;
+    std::vector<RewardData> normal_reward, premium_reward, premium_plusl_reward;
+    FIELDS(id, rotation_id, cost, normal_reward, premium_reward, premium_plusl_reward)
+};
+struct PreviewRow {
+    int rotation_id = 0;
+    std::vector<RewardData> preview_reward;
+    FIELDS(rotation_id, preview_reward)
+};
+struct BonusRow {
+    int rotation_id = 0;
+    OrderedMap<WeekBonus, double> offerbonuses;
+    FIELDS(rotation_id, offerbonuses)
+};
+template <class Row>
+std::optional<Row> Find(const std::string& table, int rotationId) {
+    for (Row& row : LoadRows<Row>(table))
+        if (row.rotation_id == rotationId) return std::move(row);
+    return {};
+}
+}  // namespace
+
+void Week::Initialize() {
+    _offers = LoadRows<WeekOffer>(Kind.offers);
+    SellLane(Kind.lanePremium);
+    SellLane(Kind.lanePremiumPlus);
+    _ground.sale.Sell(Kind.bonusOffer, {.Open =
+                                            [this] {
+                                                Note(Kind.bonusOffer);
+                                                OnBonusOfferBought.Raise();
+                                            },
+                                        .CanBeGiven = [this] { return IsOpen(); }});
+    for (const WeekOffer& offer : _offers)
+        _ground.sale.Sell(offer.offer_id, {.Rewards = offer.content_reward,
+                                           .Open = [this, &offer] { Note(offer.offer_id); },
+                                           .CanBeGiven = [this] { return IsOpen(); },
+                                           .Discount = offer.value_percent});
+}
+
+bool Week::IsOpen() const { return Saved().CurrentEventId != -1 && _ground.timers.IsActive(Kind.event.TimerId()); }
+double Week::GetSecondsLeft() const { return double(_ground.timers.GetRemainingTimeInSeconds(Kind.event.TimerId())); }
+
+void Week::GiveWhatWaited() {
+    std::vector<std::string> products{Kind.lanePremium, Kind.lanePremiumPlus, Kind.bonusOffer};
+    for (const WeekOffer& offer : _offers) products.push_back(offer.offer_id);
+    for (const std::string& product : products) _ground.sale.GivePending(product);
+}
+
+// ---- the lane
+
+bool Week::HasRotation(int rotationId) const { return Find<DiscountRow>(Table("Discount"), rotationId).has_value(); }
+
+std::unique_ptr<RewardLane> Week::LoadLane(int rotationId) const {
+    const auto discount = Find<DiscountRow>(Table("Discount"), rotationId);
+    if (!discount) return nullptr;
+    std::vector<RewardLaneLevel> levels;
+    for (LaneRow& row : LoadRows<LaneRow>(Table("RewardLanesContent"))) {
+        if (row.rotation_id != rotationId) continue;
+        RewardLaneLevel level{int(levels.size()), row.cost};
+        level.Items[int(LaneType::Normal)].Rewards = std::move(row.normal_reward);
+        level.Items[int(LaneType::Premium)].Rewards = std::move(row.premium_reward);
+        level.Items[int(LaneType::PremiumPlus)].Rewards = std::move(row.premium_plusl_reward);
+        levels.push_back(std::move(level));
+    }
+    return std::make_unique<RewardLane>(
+        RewardLaneConfig{Kind.tree, LanesCostType::Levels, discount->premium_value_percent,
+                         discount->premium_plus_value_percent, Kind.lanePremium, Kind.lanePremiumPlus},
+        std::move(levels));
+}
+
+RewardLane* Week::GetLane() {
+    if (_laneEvent != Saved().CurrentEventId) {  // one that was kept would carry old claims into the next week
+        _laneEvent = Saved().CurrentEventId;
+        _changed.End();
+        _lane = _laneEvent == -1 ? nullptr : LoadLane(Saved().RotationId);
+        if (_lane) {
+            _lane->Restore(Saved().CurrentRewardLane);
+            _changed = _lane->OnStateChanged.Subscribe(
+                [this] { Change([this](WeekSave& save) { save.CurrentRewardLane = _lane->ToSave(); }); });
+        }
+    }
+    if (_lane) _lane->UpdateProgress(GetProgress());
+    return _lane.get();
+}
+
+/// It opens as long as its event is not closed: what it holds then comes by letter.
+void Week::SellLane(const char* product) {
+    _ground.sale.Sell(product, {.Open = [this, product] { GetLane()->UnlockByProductId(product); },
+                                .CanBeGiven = [this] { return GetLane() != nullptr; }});
+}
+
+std::vector<RewardData> Week::GetPreviewRewards() const {
+    std::vector<RewardData> rewards;
+    for (const PreviewRow& row : LoadRows<PreviewRow>(Table("PreviewRewards")))
+        if (row.rotation_id == Saved().RotationId)
+            rewards.insert(rewards.end(), row.preview_reward.begin(), row.preview_reward.end());
+    return rewards;
+}
+
+// ---- offers
+
+bool Week::HasBought(const std::string& offer) const {
+    const auto& bought = Saved().OffersBought;
+    return std::find(bought.begin(), bought.end(), offer) != bought.end();
+}
+
+void Week::Note(const std::string& offer) {
+    if (!HasBought(offer)) Change([&](WeekSave& save) { save.OffersBought.push_back(offer); });
+}
+
+OrderedMap<WeekBonus, double> Week::GetBonuses() const {
+    const auto row = Find<BonusRow>(Table("BonusOffers"), Saved().RotationId);
+    return row ? row->offerbonuses : OrderedMap<WeekBonus, double>();
+}
+
+void InstallWeek(Container& container, const WeekKind& kind) {
+    container.BindFactory<Week>([&kind](Container& c) { return new Week(kind, c.Get<WeekGround>()); }, kind.event.id);
+}

@@ -1,0 +1,59 @@
+#include "combat/perks/Experience.h"
+#include "combat/perks/Rerolls.h"
+#include "drilling/run/RunState.h"
+#include "economy/upgrades/Upgrades.h"
+#include "events/weeks/Week.h"
+#include "power/stats/ShipStatsProxy.h"
+
+/// What the bonus offer changes in the scenes of its event, from their first moment on, and as soon as it is bought.
+class WeekBonusService {
+public:
+    static constexpr int Order = -1;      // a run reads its begin, its income and its perks from it
+    static constexpr int HeadStart = 10;  // levels below the best, without the offer
+    WeekBonusService(Week& week, ILevelProgressionRepository& run, IShipStatsProxy& ship, UpgradesService& upgrades,
+                     GameplayPerkRerollService& rerolls, IPerkExperienceService* perks)
+        : _week(week), _run(run), _ship(ship), _upgrades(upgrades), _rerolls(rerolls), _perks(perks) {}
+    void Initialize() {
+        Apply();
+        if (_week.HasBonusOffer()) AddPerks();
+        _bought = _week.OnBonusOfferBought.Subscribe([this] { Apply(); });
+    }
+    void Dispose() {
+        _bought.End();
+        _rerolls.RemoveBonusFreeReroll(Source);
+    }
+
+private:
+    static constexpr const char* Source = "WeekBonusOffer";
+    void Apply();
+    void AddPerks();
+    Week& _week;
+    ILevelProgressionRepository& _run;
+    IShipStatsProxy& _ship;
+    UpgradesService& _upgrades;
+    GameplayPerkRerollService& _rerolls;
+    IPerkExperienceService* _perks;  // in runs
+    Subscription _bought;
+};
+
+void WeekBonusService::Apply() {
+    _ship.RemoveResourceIncomeStatBonus(Source);
+    if (!_week.HasBonusOffer()) return _run.SetHeadStartLevelOffset(HeadStart);
+    const auto bonuses = _week.GetBonuses();
+    _run.SetHeadStartLevelOffset(int(bonuses.Get(WeekBonus::LevelSkip, HeadStart)));
+    if (const double income = bonuses.Get(WeekBonus::ResourceIncome, 0); income > 0)
+        _ship.AddResourceIncomeStatBonus(Source, income);
+    for (const auto& [id, level] : _week.Kind.firstUpgrades) {
+        const auto upgrade = _upgrades.GetUpgrade(std::string(_week.Kind.tree) + "_" + id);
+        if (upgrade && upgrade->Level < level) _upgrades.FastForwardUpgradeTo(upgrade->Key, level);
+    }
+}
+
+/// Those of a run count from its begin: whoever buys during one has them in the next.
+void WeekBonusService::AddPerks() {
+    const auto bonuses = _week.GetBonuses();
+    _rerolls.AddBonusFreeReroll(Source, int(bonuses.Get(WeekBonus::PerkReroll, 0)));
+    if (_perks) _perks->AddBonusPerkSelection(Source, int(bonuses.Get(WeekBonus::PerkSelection, 0)));
+}
+
+void InstallWeekBonuses(Container& container) { container.Bind<WeekBonusService>(); }

@@ -1,0 +1,126 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "events/weeks/Week.h"
+#include "prompts/PromptService.h"
+#include "store/offers/OfferCard.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// A pack of the event's money. It ends with the event, not with its prompt.
+struct WeekOfferPrompt : PromptPopupParameters, OfferContent {
+    WeekOfferPrompt(const Week& week, const std::vector<WeekOffer>& offers) : _week(&week) {
+        std::vector<OfferPack> packs;
+        for (const WeekOffer& offer : offers)  // "…OfferS"
+            packs.push_back({.Product = offer.offer_id,
+                             .Note = Texts::Get(
+                                 Format(week.Kind.offerTitles, {offer.offer_id.substr(offer.offer_id.size() - 1)}))});
+        Packs = [packs] { return packs; };
+    }
+    std::function<double()> SecondsLeft() const override {
+        return [week = _week] { return week->GetSecondsLeft(); };
+    }
+
+private:
+    const Week* _week;
+};
+
+/// Offers what helps only in the event, as long as it is open.
+class WeekOffersService {
+public:
+    WeekOffersService(Week& week, PromptService& prompts) : _week(week), _prompts(prompts) {}
+    void Initialize();
+
+private:
+    Week& _week;
+    PromptService& _prompts;
+};
+
+void WeekOffersService::Initialize() {
+    if (_week.GetProgress() == 0) return;  // first he sees what it is for
+    for (const WeekOffer& offer : _week.GetOffers()) {
+        if (!_week.IsOpen() || _week.HasBought(offer.offer_id)) {
+            _prompts.RemovePrompt(offer.offer_id);
+            continue;
+        }
+        auto config = std::make_shared<PromptConfigData>();
+        config->GroupId = std::string(_week.Kind.event.name) + "Offers";
+        config->Priority = 30;
+        config->CooldownInSeconds = 86400;
+        config->RelatedOfferId = offer.offer_id;
+        auto often = std::make_unique<ConditionOnDisplayCount>();
+        often->DisplayCount = 3;
+        config->DismissConditionData.push_back(std::move(often));
+        config->PromptPopup = _week.Kind.popups.offers;
+        config->PromptParameters = std::make_shared<WeekOfferPrompt>(_week, std::vector{offer});
+        _prompts.AddPrompt(offer.offer_id, config);
+    }
+}
+
+/// The way to the bonuses; ticked once they are bought.
+class WeekBonusOfferEntryPoint : public Component {
+public:
+    Element* owned = nullptr;
+    FIELDS(owned)
+    NEEDS(_week, _popups)
+    void OnStart() override;
+
+private:
+    Week* _week = nullptr;
+    PopupService* _popups = nullptr;
+    Subscription _clicked, _bought;
+};
+
+void WeekBonusOfferEntryPoint::OnStart() {
+    SetActive(_week->IsOpen());
+    owned->SetActive(_week->HasBonusOffer());
+    _bought = _week->OnBonusOfferBought.Subscribe([this] { owned->SetActive(true); });
+    _clicked = Get<Button>()->clicked.Subscribe([this] {
+        OfferPopupParameters offer;
+        offer.TimeLeft = [week = _week] { return week->GetSecondsLeft(); };
+        offer.Packs = [week = _week]() -> std::vector<OfferPack> {
+            if (!week->HasBonusOffer()) return {{.Product = week->Kind.bonusOffer}};
+            return {{.Face = BuyFace::Taken, .Price = Texts::Get("GENERIC_YOURS")}};
+        };
+        _popups->Show(_week->Kind.popups.bonusOffer, offer);
+    });
+}
+
+/// What one of the bonuses brings in this week.
+class WeekBonusLine : public Component {
+public:
+    WeekBonus bonus{};
+    std::string key;
+    FIELDS(bonus, key)
+    NEEDS(_week)
+    void OnCreated() override {
+        Get<Element>()->Part<Label>("text").SetText(Format(Texts::Get(key), {int(_week->GetBonuses().Get(bonus, 0))}));
+    }
+
+private:
+    Week* _week = nullptr;
+};
+
+/// The way to all packs of the event's money.
+class WeekOffersEntryPoint : public Component {
+public:
+    NEEDS(_week, _popups)
+    void OnStart() override {
+        SetActive(_week->IsOpen());
+        _clicked = Get<Button>()->clicked.Subscribe(
+            [this] { _popups->Show(_week->Kind.popups.offers, WeekOfferPrompt(*_week, _week->GetOffers())); });
+    }
+
+private:
+    Week* _week = nullptr;
+    PopupService* _popups = nullptr;
+    Subscription _clicked;
+};
+}  // namespace
+
+void InstallWeekOffers(Container& container) { container.Bind<WeekOffersService>(); }
+void RegisterWeekOffers() {
+    Templates::Register<WeekBonusOfferEntryPoint>("WeekBonusOfferEntryPoint");
+    Templates::Register<WeekBonusLine>("WeekBonusLine");
+    Templates::Register<WeekOffersEntryPoint>("WeekOffersEntryPoint");
+}
