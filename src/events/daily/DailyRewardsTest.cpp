@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "engine/services/ServiceControl.h"
 #include "events/daily/DailyGift.h"
 #include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
 #include "power/ships/ShipStatService.h"
+#include "ui/feedback/Blocker.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 using enum DailyRewardStatus;
@@ -76,6 +79,29 @@ TEST_F(DailyGame, WithoutTheServersWordNothingIsGiven) {
     services.SetOffline(false);
     game.Frames(360);
     Claim(1);
+    EXPECT_EQ(calendar.GetRewardStatus(1), Claimed);
+}
+
+TEST_F(DailyGame, AClockThatIsMoreThanADayWrongGetsNothing) {
+    struct Time : ITimeProvider {
+        explicit Time(Clock& device) : clock(device) {}
+        Clock& clock;
+        int64_t wrongBy = 0;
+        int64_t CurrentTimeMilliseconds() const override { return clock.UtcMilliseconds(); }
+        Task<int64_t> CurrentServerTimeSeconds() override { co_return clock.UtcSeconds() + wrongBy; }
+    } time(clock);
+    DailyRewardService service(
+        calendar, game.Service<DailyRewardEvents>(), game.Service<ICommandApplier>(),
+        game.Service<FeatureUnlockService>(), game.Service<ConfigReference<DailyRewardUnlockConfig>>(), time,
+        game.Service<ITimerService>(), game.Service<RewardGiverService>(), game.Service<PopupService>(),
+        game.Service<ILoadingBlocker>(), game.Service<AnalyticsEventsSender>());
+    for (const int64_t wrongBy : {86401, -86401, 4 * 365 * 86400}) {
+        time.wrongBy = wrongBy;
+        service.ClaimReward(1);
+        EXPECT_EQ(calendar.GetRewardStatus(1), Available) << wrongBy;
+    }
+    time.wrongBy = 86400;
+    service.ClaimReward(1);
     EXPECT_EQ(calendar.GetRewardStatus(1), Claimed);
 }
 

@@ -127,6 +127,10 @@ void PassiveIncomeService::Generate() {
     });
     Log::Info(Format("[PassiveIncome] Generated rewards for {0} cycles, effective time: {1}",
                      {cycles, cycles * CycleLength()}));
+    std::string lies;
+    for (const RewardSave& reward : saved.Rewards)
+        lies += (lies.empty() ? "" : "; ") + Format("{0} : {1}", {reward.RewardId, reward.Amount});
+    Log::Info("[PassiveIncome] Rewards to claim: " + lies);
     OnPassiveIncomeChanged.Raise();
 }
 

@@ -60,8 +60,9 @@ void ExpeditionDispatchService::Restore() {
             continue;
         }
         if (StatusOf(expedition) != ExpeditionStatus::InProgress) continue;
-        // after the clock was set back, nobody flies longer than the whole way
-        const int64_t left = std::min(expedition.ActivatedTimeS + data->duration - now, data->duration);
+        if (expedition.ActivatedTimeS > now)  // the clock was set back: nobody flies longer than the whole way
+            _save.Change<ExpeditionsSave>([&](auto& save) { save.Expeditions.Find(id)->ActivatedTimeS = now; });
+        const int64_t left = std::min(expedition.ActivatedTimeS, now) + data->duration - now;
         if (left < 0)
             Complete(id);
         else

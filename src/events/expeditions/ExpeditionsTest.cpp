@@ -115,7 +115,12 @@ TEST_F(Expeditions, WhatIsSavedGoesOnWhateverTheClockDid) {
     EXPECT_EQ(Status(), Completed);
     begin(0, clock.UtcSeconds() + 400 * 86400);  // sent when the clock stood in another year
     EXPECT_EQ(Status(), InProgress);
-    Pass(Hour);
+    for (int i = 0; i < 2; i++) {  // whoever looks in every half an hour does not begin anew each time
+        Pass(Hour / 2);
+        expeditions->Dispose();
+        expeditions->Initialize();
+    }
+    Pass(1000);
     EXPECT_EQ(Status(), Completed);
     begin(999, clock.UtcSeconds());  // an older version had it
     EXPECT_TRUE(expeditions->GetCurrentExpeditions().empty());
@@ -156,4 +161,20 @@ TEST_F(Expeditions, TheStatueGrowsWithTheAmberAndKeepsWhatIsFrozen) {
     for (const StatueSlot& slot : statue.GetSlots())
         if (!slot.IsLocked) expected += slot.Bonus->bonus_stats.Get(type);
     EXPECT_EQ(statue.GetStatBonus(type), expected);
+}
+
+TEST_F(Expeditions, AreDrawnAsTheStatuesLevelSays) {
+    for (const int level : {0, 7, 14}) {
+        save.Change<ExpeditionsSave>([&](auto& saved) { saved.StatueLevel = level; });
+        constexpr int Times = 20'000;
+        OrderedMap<Rarity, int> drawn;
+        for (int i = 0; i < Times; i++) drawn[statue.PickExpeditionRarity()]++;
+        const RarityWeights& weights = statue.GetLevelData(level).expeditions_weights;
+        double total = 0;
+        for (const auto& [rarity, weight] : weights) total += weight;
+        for (const auto& [rarity, weight] : weights) {
+            const double expected = Times * weight / total;
+            EXPECT_NEAR(drawn.Get(rarity), expected, 4 * std::sqrt(expected)) << NameOf(rarity) << " at " << level;
+        }
+    }
 }
