@@ -52,7 +52,6 @@ public:
     void OnLateUpdate() override;
 
 private:
-    void DropIn();
     Task<> Introduce();
     Task<> Fly();
     /// Where the feature lives: a button of that name, or whatever carries the id. Null where the menu shows it nowhere.
@@ -75,7 +74,7 @@ void UnlockFeaturePopupView::Show(const PopupParameters* parameters) {
     _repository->SetTutorialStepComplete(type, 0);
     Popup::Show(parameters);
     _view = (*_views)->GetView(type);
-    if (!_view) return;
+    if (!_view) return _popups->Hide(*this);
     label->SetKey(_view->Title);
     icon->SetPicture(_view->Icon);
     for (Image* each : coloured) each->tint = _view->Colour.WithAlpha(each->tint.a);
