@@ -91,6 +91,7 @@ void VoidBreakerMenuPopupView::End() {
 }
 
 int VoidBreakerMenuPopupView::StartLevel() const {
+    if (const auto run = _planets->GetWaitingRun()) return run->Level;  // it goes on there
     const int offset = _run->GetHeadStartLevelOffset();
     return offset == 0 ? 0 : std::max(0, _planets->GetSelectedPlanetMaxLevelReached() - offset);
 }

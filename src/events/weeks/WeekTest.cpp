@@ -1,0 +1,188 @@
+#include "backend/time/Timers.h"
+#include "compose/TestGame.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "events/weeks/Rift.h"
+#include "persistence/SaveCommands.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "power/stats/UpgradeStats.h"
+#include "social/mailbox/LocalMailbox.h"
+#include "store/sale/Sale.h"
+
+namespace {
+constexpr int64_t Day = 86400;
+
+/// A player who has the rift open, and the weeks that a test writes.
+struct Weeks : testing::Test {
+    TestGame game{[] {
+        EngineOptions options;
+        options.dataFolder = TestFolder("weeks");
+        options.language = "en";
+        options.extra["save"] = "tests/saves/rift.json";
+        return options;
+    }()};
+    LiveEventGround& ground = game.Service<LiveEventGround>();
+    ICommandApplier& save = ground.save;
+    Week& week = *game.engine->scenes.Services().TryGet<Week>(RiftWeek.event.id);
+    VoidBreakerMedalsService& medals = game.Service<VoidBreakerMedalsService>();
+    PlayerWalletService& wallet = game.Service<PlayerWalletService>();
+    const int64_t now = ground.time.CurrentTimeSeconds();
+    std::unique_ptr<VoidBreakerService> event;
+
+    Weeks() {
+        ground.configs.FeatureToggles.VoidBreaker = true;
+        ground.configs.schedules["VoidBreaker"] = {{{1, 2, now, now + 7 * Day},
+                                                    {2, 3, now + 21 * Day, now + 28 * Day},
+                                                    {3, 99, now + 40 * Day, now + 47 * Day}}};
+        OpenMenu();
+    }
+    ~Weeks() override { event->Dispose(); }
+    void OpenMenu(int64_t secondsLater = 0) {
+        if (event) event->Dispose();
+        event.reset();
+        game.engine->clock.MoveUtc(secondsLater * 1000);
+        game.Service<TimerService>().Tick();
+        event = std::make_unique<VoidBreakerService>(ground, week, save, medals, game.Service<IStatsProxyRepository>(),
+                                                     wallet, ground.prompts);
+        event->Initialize();
+    }
+    const VoidBreakerSave& Saved() { return save.Get<VoidBreakerSave>(); }
+    void Reach(int level) {
+        save.Change<VoidBreakerSave>([&](auto& saved) { saved.MaxLevel = level; });
+    }
+    void Pay(const std::string& product) {
+        static int number = 0;
+        StoreOrder order;
+        order.number = std::to_string(++number);
+        order.productId = product;
+        game.Service<IapRepository>().SavePurchase(order);
+        game.Service<IapPendingRewardService>().GivePending(product);
+    }
+    void Give(double salt) {
+        game.Service<PlayerWalletEvents>().OnCurrencyCollected.Raise({"VoidBreakerResource1", salt});
+    }
+    double Salt() { return wallet.GetCurrencyAmount("VoidBreakerResource1"); }
+};
+}  // namespace
+
+TEST_F(Weeks, WhatIsLeftComesByLetterAndTheNextOneBeginsFromNothing) {
+    EXPECT_EQ(Saved().CurrentEventId, 1);
+    EXPECT_GT(Saved().PowerLevelModifier, 50'000);
+    Give(500);
+    medals.Update();
+    Reach(3);
+    EXPECT_EQ(week.GetLane()->CountUnclaimed(), 3);
+    EXPECT_EQ(week.GetLane()->ClaimAll().size(), 3u);
+    Pay(RiftWeek.lanePremium);
+    EXPECT_EQ(week.GetLane()->CountUnclaimed(), 3) << "those that are reached";
+    Pay(RiftWeek.lanePremium);
+    EXPECT_EQ(week.GetLane()->CountUnclaimed(), 3) << "once";
+
+    // its last run ends after the week, and so does a purchase
+    game.engine->clock.MoveUtc(8 * Day * 1000);
+    game.Service<TimerService>().Tick();
+    EXPECT_EQ(Saved().CurrentEventId, -1) << "the menu was open";
+    EXPECT_EQ(ground.letters.GetMessage("VoidBreaker_1_r2")->Rewards.size(), 3u);
+    EXPECT_EQ(Salt(), 0);
+    EXPECT_EQ(week.GetLane(), nullptr);
+    Pay("VoidBreakerOfferS");
+    EXPECT_EQ(Salt(), 0) << "it waits";
+    ASSERT_EQ(medals.GetMedals().size(), 1u);
+    EXPECT_EQ(medals.GetMedals()[0].MaxLevelReached, 3);
+
+    OpenMenu(14 * Day);
+    EXPECT_EQ(Saved().CurrentEventId, 2);
+    EXPECT_EQ(Salt(), 220'000) << "for this one it was worth its money";
+    EXPECT_EQ(Saved().OffersBought, std::vector<std::string>{"VoidBreakerOfferS"});
+    EXPECT_EQ(week.GetLane()->CountUnclaimed(), 0);
+    EXPECT_TRUE(week.GetLane()->CanBuy(LaneType::Premium));
+}
+
+TEST_F(Weeks, ARunThatEndsLaterStillCounts) {
+    medals.Update();
+    event->Dispose();
+    event.reset();
+    game.engine->clock.MoveUtc(8 * Day * 1000);  // in the rift
+    game.Service<TimerService>().Tick();
+    EXPECT_FALSE(week.IsOpen());
+    Reach(12);
+    Pay(RiftWeek.lanePremiumPlus);  // and the store takes its time, too
+    OpenMenu();
+    EXPECT_EQ(ground.letters.GetMessage("VoidBreaker_1_r2")->Rewards.size(), 24u);
+    EXPECT_EQ(medals.GetMedals()[0].MedalType, MedalType::Bronze);
+}
+
+TEST_F(Weeks, ABonusOfferRaisesItsUpgradesAndIsGoneWithItsWeek) {
+    EXPECT_EQ(week.GetBonuses().Get(WeekBonus::LevelSkip), 5);
+    int bought = 0;
+    const Subscription heard = week.OnBonusOfferBought.Subscribe([&] { bought++; });
+    Pay(RiftWeek.bonusOffer);
+    EXPECT_EQ(bought, 1);
+    EXPECT_TRUE(week.HasBonusOffer());
+    OpenMenu(8 * Day);
+    EXPECT_FALSE(week.HasBonusOffer());
+}
+
+TEST_F(Weeks, WhoeverIsStrongGetsMoreFromEachUpgrade) {
+    for (const auto& [power, factor] : {std::pair{1.0, 1.0}, {100'000.0, 1.0}, {200'000.0, 1.9862}}) {
+        save.Change<VoidBreakerSave>([&](auto& saved) {
+            saved.PowerLevelModifier = power;
+            saved.Upgrades["VoidBreaker_Damage_1"].Level = 2;
+            saved.Upgrades["VoidBreaker_CritUnlock"].Level = 1;
+            saved.Upgrades["VoidBreaker_CritRate_1"].Level = 99;
+        });
+        const auto scene = Container::Create(&game.engine->scenes.Services());
+        InstallWeekScene(*scene, RiftWeek);
+        scene->Start();
+        auto& stats = scene->Get<IUpgradeStatAggregator>();
+        EXPECT_NEAR(stats.GetStatBonus(UpgradeType::Damage), 80 * factor, 0.1) << power;
+        EXPECT_EQ(stats.GetStatBonus(UpgradeType::CriticalRate), 5 + 5) << "no further than its last level";
+        EXPECT_EQ(stats.GetStatBonus(UpgradeType::MoneySiphon), 0);
+        EXPECT_EQ(scene->Get<UpgradesService>().GetAllUpgrades().size(), 47u);
+        EXPECT_EQ(scene->Get<UpgradesService>()
+                      .GetUpgrade("VoidBreaker_Damage_1")
+                      ->GetNextUpgradeCost()
+                      .Prices.Get("VoidBreakerResource1"),
+                  24);
+        scene->Stop();
+    }
+}
+
+TEST(Medals, AreWonByDepthAndTime) {
+    struct Case {
+        int level;
+        double time;
+        MedalType medal;
+    };
+    for (const Case& c :
+         {Case{0, 0, MedalType::None}, Case{0, 1, MedalType::Participation}, Case{9, 1, MedalType::Participation},
+          Case{10, 1, MedalType::Bronze}, Case{29, 1, MedalType::Bronze}, Case{30, 1, MedalType::Silver},
+          Case{49, 1, MedalType::Silver}, Case{50, 86'399'999, MedalType::Elite},
+          Case{50, 86'400'000, MedalType::Gold}}) {
+        VoidBreakerMedal medal;
+        medal.MaxLevelReached = c.level;
+        medal.TotalPlaytimeUntilWinInMilliseconds = c.time;
+        EXPECT_EQ(medal.RecalculateMedalType(), c.medal) << c.level << " after " << c.time;
+    }
+}
+
+TEST_F(Weeks, AWonMedalStaysAndTellsItsWeek) {
+    // the first days of a year may belong to the last week of the one before
+    for (const auto& [time, year, number] : {std::tuple{1'798'761'600, 2027, 53}, {1'766'966'400, 2025, 1}}) {
+        game.engine->clock.MoveUtc((time - ground.time.CurrentTimeSeconds()) * 1000);
+        save.Change<VoidBreakerSave>([](auto& saved) { saved.Medals = {}; });
+        medals.Update();
+        EXPECT_EQ(medals.GetCurrent()->Year, year);
+        EXPECT_EQ(medals.GetCurrent()->Week, number);
+    }
+    medals.AddPlaytime(100);
+    medals.SetCompleted();
+    medals.AddPlaytime(100);
+    Reach(55);
+    medals.Update();
+    Reach(60);
+    medals.Update();
+    EXPECT_EQ(medals.GetCurrent()->MedalType, MedalType::Elite);
+    EXPECT_EQ(medals.GetCurrent()->MaxLevelReached, 55);
+    EXPECT_EQ(medals.GetCurrent()->TotalPlaytimeUntilWinInMilliseconds, 100'000);
+}
