@@ -62,6 +62,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(GameAds),
     INSTALL(GameSettings),
     INSTALL(GiftCodes),
+    INSTALL(GuildBoss),
     INSTALL(GuildEndpoints),
     INSTALL(GuildPurchases),
     INSTALL(Guilds),
@@ -197,6 +198,10 @@ constexpr void (*BossFightMode[])(Container&){
     INSTALL(LeviathanFight),
 };
 
+constexpr void (*GuildsBossFightMode[])(Container&){
+    INSTALL(GuildBossFight),
+};
+
 constexpr void (*Views[])(){
     REGISTER(Adventures),
     REGISTER(ArenaBattle),
@@ -245,6 +250,7 @@ constexpr void (*Views[])(){
     REGISTER(GenericPopups),
     REGISTER(Gift),
     REGISTER(GiftCodes),
+    REGISTER(GuildBoss),
     REGISTER(GuildFounding),
     REGISTER(GuildGifts),
     REGISTER(GuildLeaderActions),
@@ -372,6 +378,10 @@ void DefineScenes(Scenes& scenes) {
                    {"BattleShip"}});
     scenes.Define({SceneNames::BossFightMode,
                    Services(BossFightMode, "PopupViews_BossFightMode"),
+                   {"LeviathanField", "Effects", "BossFight"},
+                   {"Ship"}});
+    scenes.Define({SceneNames::GuildsBossFightMode,
+                   Services(GuildsBossFightMode, "PopupViews_GuildsBossFightMode"),
                    {"LeviathanField", "Effects", "BossFight"},
                    {"Ship"}});
 }

@@ -18,6 +18,7 @@
 #include "menu/settings/AccountDeletion.h"
 #include "modes/arena/ArenaBattle.h"
 #include "modes/arena/ArenaPopup.h"
+#include "modes/guildboss/GuildBoss.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/leviathans/Leviathans.h"
 #include "persistence/records/Events.h"
@@ -250,6 +251,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             Boss boss(leviathans.GetBoss(), {});
             boss.MainPart.TakeDamage(boss.MaxHealth() * (name == PopupName::BossFightWin ? 1 : 0.9));
             return leviathans.End(boss);
+        }
+        case PopupName::GuildsBossFightResult: {
+            auto fight = std::make_shared<GuildsBossFightResult>();
+            fight->DamagePerSession = 1.234e9, fight->DamageDaily = 1.2345e9;
+            return fight;
         }
         case PopupName::ProfileGuildLeaderActions:
         case PopupName::Profile: {  // his own, with all that he can change

@@ -36,3 +36,19 @@ def leviathans_can_fight(content):
         body = (ASSETS / "views" / "combat" / "bosses" / f"{look['View']}.xml").read_text(encoding="utf-8")
         if 'class="BossAttack' not in body or len(re.findall(r'\bweak="', body)) < 2:
             yield f"{look['View']}.xml: {boss} needs an attack and two weak parts"
+
+
+@rule
+def the_guilds_boss_has_rising_targets(content):
+    levels, targets = (content.sheet(f"GuildsBossFightConfig_{what}") for what in ("LevelBoss", "PersonalRewards"))
+    yield from gaps(levels, "level")
+    yield from gaps(targets, "milestone_level")
+    bosses = content.config("BossSpawnConfig")["BossViews"]
+    for row in content.sheet("GuildsBossFightConfig_BossIds"):
+        if row["boss_id"] not in bosses:
+            yield row.fault("boss_id", f"there is no boss {row['boss_id']}")
+    reached = 0
+    for row in targets:
+        if row.num("target_dmg") <= reached:
+            yield row.fault("target_dmg", "must be above the one before")
+        reached = row.num("target_dmg")

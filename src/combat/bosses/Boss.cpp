@@ -10,7 +10,9 @@ Boss::Boss(const BossData& data, const std::vector<double>& weakPointMultipliers
     : MainPart(*this, data.MaxHealth, data.HealthRatio, 1),
       _damage(data.BossDamage),
       _defense(data.BossDefense),
-      _minDamage(data.MinDamage) {
+      _minDamage(data.MinDamage),
+      _stages(data.Stages),
+      _stage(data.Stage) {
     const size_t count = weakPointMultipliers.size();
     for (size_t i = 0; i < count; i++)
         WeakParts.push_back(std::make_unique<BossPart>(*this, data.PartsMaxHealth / double(count),
@@ -26,6 +28,8 @@ std::vector<double> Boss::GetPartsRatio() const {
 
 void Boss::Take(double damage, BossPart& part) {
     if (damage <= 0) return;
+    _totalDamage += damage;
+    if (!_stages.empty()) return Endure(damage);
     const auto lose = [damage](BossPart& from) {
         from._health = std::max(0.0, from._health - damage);
         return from.IsDead();
@@ -34,4 +38,16 @@ void Boss::Take(double damage, BossPart& part) {
     if (isPartLost) part.OnDied.Raise();
     OnHealthChanged.Raise();
     if (isLost) OnDied.Raise();
+}
+
+/// What is beyond the health of a stage is lost.
+void Boss::Endure(double damage) {
+    MainPart._health -= damage;
+    if (MainPart._health <= 0) {
+        _stage = std::min(_stage + 1, int(_stages.size()) - 1);
+        const BossStage& next = _stages[size_t(_stage)];
+        _damage = next.BossDamage, _defense = next.BossDefense;
+        MainPart._health = MainPart._maxHealth = next.MaxHealth;
+    }
+    OnHealthChanged.Raise();
 }

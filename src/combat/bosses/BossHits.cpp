@@ -15,7 +15,7 @@ ShipDamageResolverResult ResultOf(const BossPart& part) {
     ShipDamageResolverResult result;
     result.IsDestroyed = part.IsDead();
     result.TargetHealth = part.Health();
-    result.TargetMaxHealth = part.MaxHealth;
+    result.TargetMaxHealth = part.MaxHealth();
     result.TargetMinDamageMultiplier = part.Owner.MinDamageMultiplier();
     result.TargetId = result.TargetType = "Boss";
     result.Knockback = true;
@@ -54,5 +54,5 @@ WeaponDamageResolverResult BossHits::Shoot(const WeaponDamageParameters& weapon,
                                 weapon.DamageMultiplier * weapon.FireModeMultiplier * part->WeakPointMultiplier *
                                 rules.weaponFactor * weapon.ModeMultiplier;
     part->TakeDamage(damage);
-    return {part->IsDead(), damage, part->Owner.MinDamageMultiplier(), part->MaxHealth};
+    return {part->IsDead(), damage, part->Owner.MinDamageMultiplier(), part->MaxHealth()};
 }

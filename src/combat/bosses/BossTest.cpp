@@ -56,6 +56,23 @@ TEST_F(Bosses, LoseWhatTheirPartsLose) {
     EXPECT_EQ(spared.GetHealthRatio(), 0.5);
 }
 
+TEST_F(Bosses, GoOnWithTheNextStage) {
+    data.Stages = {{1000, 30, 0}, {2000, 60, 5}, {3000, 90, 9}};
+    data.Stage = 1, data.MaxHealth = 2000, data.HealthRatio = 0.01;
+    Boss boss(data, {1.5});
+    boss.MainPart.TakeDamage(50);
+    EXPECT_EQ(boss.GetTotalDamage(), 20) << "what it had left";
+    EXPECT_EQ(boss.GetStage(), 2);
+    EXPECT_EQ(boss.Health(), 3000);
+    EXPECT_EQ(boss.Damage(), 90);
+    for (int i = 0; i < 2; i++) boss.MainPart.TakeDamage(1e6);
+    EXPECT_EQ(boss.GetStage(), 2) << "the last one comes again";
+    EXPECT_FALSE(boss.IsDead());
+    boss.WeakParts[0]->TakeDamage(1e6);
+    EXPECT_EQ(boss.WeakParts[0]->HealthRatio(), 1);
+    EXPECT_EQ(boss.GetTotalDamage(), 20 + 6000 + 150);
+}
+
 TEST_F(Bosses, AnswerTheDrillAndHardlyNoticeWeapons) {
     data.BossDefense = 95;
     const BossView& boss = Add("BossMatriarch");

@@ -202,7 +202,8 @@ private:
 bool AdventuresBottomHudButton::IsAny(bool (IAdventure::*what)() const) const {
     const auto all = _services->GetAll<IAdventure>();
     return std::any_of(all.begin(), all.end(), [&](const IAdventure* adventure) {
-        return _services->Get<PopupWrapper>().Find(adventure->GetMenu()) && (adventure->*what)();
+        return adventure->GetPlace() == PopupName::None && _services->Get<PopupWrapper>().Find(adventure->GetMenu()) &&
+               (adventure->*what)();
     });
 }
 
@@ -355,6 +356,9 @@ void MainMenuController::OnStart() {
     for (const IAdventure* adventure : _services->GetAll<IAdventure>())
         if (adventure->GetScene() == _scenes->PreviousSceneName) {
             _tabs->ForceKey.Raise({adventure->GetTab(), ""});
+            const PopupName place = adventure->GetPlace();
+            if (place != PopupName::None && !adventure->IsUnlocked()) return;  // that door has closed meanwhile
+            if (place != PopupName::None) _popups->Show(place);
             _popups->Show(adventure->GetMenu());
             return;
         }

@@ -41,7 +41,7 @@ void ArenaFightResultPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const bool hasWon = _match->GetWins() > _match->GetLosses();
     AudioHelper::Play(hasWon ? AudioIds::StateWin : AudioIds::StateLose);
-    _subscriptions += continueButton->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, BattleModes::Arena); });
+    _subscriptions += continueButton->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, BattleModes::Arena.game); });
     main->SetActive(points.has_value());
     lost->SetActive(!points);
     if (!points) {

@@ -10,9 +10,9 @@ BattleSettings LoadBattleSettings(const BattleMode& mode) {
     return settings;
 }
 
-void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const BattleMode& mode) {
+void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const GameMode& mode) {
     popups.HideAll();
     LoadSceneParameters menu;
-    menu.SceneName = mode.game.menu;
+    menu.SceneName = mode.menu;
     loading.Load(std::move(menu));
 }

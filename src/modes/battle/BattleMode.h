@@ -151,7 +151,7 @@ struct AdventureFightWinLevelData {
 };
 
 /// After the result.
-void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const BattleMode& mode);
+void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const GameMode& mode);
 
 struct AdventureFightWinParameters : PopupParameters {
     explicit AdventureFightWinParameters(AdventureFightWinLevelData data) : Data(std::move(data)) {}

@@ -15,6 +15,8 @@ public:
     virtual std::string_view GetScene() const = 0;
     /// The tab on which that menu lies then.
     virtual HudKey GetTab() const { return HudKey::Adventures; }
+    /// The popup in which its door stands; none: the page of the adventures.
+    virtual PopupName GetPlace() const { return PopupName::None; }
     virtual bool IsUnlocked() const = 0;
     /// What opens it.
     virtual std::string GetUnlockConfigDescription() const = 0;

@@ -39,7 +39,7 @@ void FightWonPopupView::Show(const PopupParameters* parameters) {
         claim->SetActive(false);
         _claimed.Raise();
     });
-    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *_loading, _mode->game); });
     _presenter.Init(*container, won.Rewards, won.PreviewRewards, _claimed, nullptr, "");
 }
 
@@ -73,7 +73,7 @@ void FightLostPopupView::Show() {
     }
     hero->shift = {-1300, 0};
     _tweens->Shift(*hero, {}, 0.9).With(Ease::CubicOut).Unscaled();
-    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
+    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, _mode->game); });
 }
 }  // namespace
 

@@ -15,7 +15,7 @@
 #include "ui/texts/Localization.h"
 #include "ui/widgets/Widgets.h"
 
-void Launch(const AdventureFight& fight, PopupService& popups, ILoadingScreenEvents& loading) {
+void Launch(const IAdventure& fight, PopupService& popups, ILoadingScreenEvents& loading) {
     AudioHelper::Play("Launch");
     popups.HideAll();
     LoadSceneParameters scene;

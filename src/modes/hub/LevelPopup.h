@@ -2,7 +2,7 @@
 #include "engine/ui/Element.h"
 #include "modes/battle/BattleMode.h"
 
-class AdventureFight;
+class IAdventure;
 class ILoadingScreenEvents;
 class PopupService;
 
@@ -16,4 +16,4 @@ public:
 };
 
 /// Off to the fight.
-void Launch(const AdventureFight& fight, PopupService& popups, ILoadingScreenEvents& loading);
+void Launch(const IAdventure& fight, PopupService& popups, ILoadingScreenEvents& loading);

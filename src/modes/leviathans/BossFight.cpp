@@ -2,6 +2,7 @@
 
 #include "combat/enemies/EnemyHits.h"
 #include "combat/fight/FightEvents.h"
+#include "combat/fight/HealthBar.h"
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
@@ -10,8 +11,7 @@
 #include "ui/popups/PopupService.h"
 
 namespace {
-constexpr double ResultDelay = 3;  // seconds
-constexpr double ChargeInterval = 0.1;
+constexpr double ChargeInterval = 0.1;  // seconds
 
 /// Settles all hits between the ship and the boss.
 class BossFightDamageResolver : public IShipDamageResolver, public IWeaponDamageResolver {
@@ -65,9 +65,10 @@ BossFightGameplayService::BossFightGameplayService(Container& services, const Bo
       _fight(fight),
       _shipEvents(ship),
       _popups(popups) {
-    ConfigAssetHelper::ReadResource(mode.settings, "", &_config, VisitorOf<BossFightBaseConfig>());
+    ConfigAssetHelper::ReadResource("BossFightBaseConfig", "", &_config, VisitorOf<BossFightBaseConfig>());
     _countdown = _config.CountdownDuration;
-    _timeLeft = _config.FighDuration;
+    _timeLeft = match.GetDuration(_config);
+    _damageBefore = match.GetDamageBefore();
 }
 
 void BossFightGameplayService::Initialize() {
@@ -82,6 +83,7 @@ void BossFightGameplayService::Initialize() {
     BossData data = _match.GetBoss();
     const double multiplier = GetBossMultiplier(stats);
     data.BossDamage *= multiplier, data.BossDefense *= multiplier;
+    for (BossStage& stage : data.Stages) stage.BossDamage *= multiplier, stage.BossDefense *= multiplier;
     _bossId = data.BossId;
     _boss = &_bosses.Create(data, _config.InitialBossPosition);
     _services.Get<CameraService>().RegisterTarget(_boss->Owner());
@@ -113,11 +115,14 @@ void BossFightGameplayService::FinishFight() {
     _tasks.Run(ShowResult(_match.End(_boss->GetBoss())));
 }
 
-Task<> BossFightGameplayService::ShowResult(std::shared_ptr<PopupParameters> result) {
+Task<> BossFightGameplayService::ShowResult(Task<std::shared_ptr<PopupParameters>> result) {
     const bool isWon = _boss->GetBoss().IsDead();
     _fight.OnFinished.Raise();
-    co_await Seconds(ResultDelay);
-    _popups.Show(isWon ? _mode.won : _mode.lost, *result);
+    co_await Seconds(_mode.resultDelay);
+    _isSending = result.IsRunning();
+    const std::shared_ptr<PopupParameters> end = co_await result;
+    _isSending = false;
+    _popups.Show(isWon ? _mode.won : _mode.lost, *end);
 }
 
 void InstallFight(Container&), InstallPerks(Container&);
@@ -127,6 +132,7 @@ void InstallBossFight(Container& container, const BossFightMode& mode) {
     container.BindInstance(mode.game);
     InstallFight(container);
     InstallPerks(container);
+    ConfigAssetHelper::InstallResourceConfig<HealthBarColorViewConfig>(container);
     container.Bind<BossFactory>();
     container.Bind<BossFightGameplayService>();
     container.Bind<BossFightDamageResolver>().As<IShipDamageResolver, IWeaponDamageResolver>();

@@ -31,9 +31,10 @@ struct BossFightBaseConfig {
 /// What sets one kind of boss fight apart.
 struct BossFightMode {
     GameMode game;
-    const char* settings;                    // assets/config: a BossFightBaseConfig
     StatGroup damageBonus, damageReduction;  // of the player's ship, in percent
     PopupName won, lost;                     // the screens that tell its end
+    bool hasMarks = true;                    // on the boss's health; else all damage of the day is counted
+    double resultDelay = 3;                  // seconds
 };
 
 /// What a boss fight is fought for.
@@ -43,10 +44,13 @@ public:
     /// Counted from 0.
     virtual int GetLevel() const = 0;
     virtual BossData GetBoss() const = 0;
+    virtual double GetDuration(const BossFightBaseConfig& config) const { return config.FighDuration; }
+    /// Done to it on this day, before the fight.
+    virtual double GetDamageBefore() const { return 0; }
     virtual void Begin() {}
-    /// Once, in the moment in which the fight is over: all of it is on disk when this returns. The screen that shows it
-    /// comes later.
-    virtual std::shared_ptr<PopupParameters> End(const Boss& boss) = 0;
+    /// Once, in the moment in which the fight is over. What needs no server is on disk when this returns; the screen
+    /// that shows it comes later.
+    virtual Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) = 0;
 };
 
 /// Counts down, lets them fight, and ends it when one of them is lost or the time is up.
@@ -61,12 +65,16 @@ public:
     int GetCountdown() const { return _countdown; }  // 0 once they fight
     double GetTimeLeft() const { return _timeLeft; }
     bool IsOver() const { return _isOver; }
+    /// Its result is on its way to the server.
+    bool IsSending() const { return _isSending; }
+    double GetDamageOfDay() const { return _damageBefore + _boss->GetBoss().GetTotalDamage(); }
+    const BossFightMode& GetMode() const { return _mode; }
     const BossFightBaseConfig& GetConfig() const { return _config; }
 
 private:
     Task<> Play();
     void FinishFight();
-    Task<> ShowResult(std::shared_ptr<PopupParameters> result);
+    Task<> ShowResult(Task<std::shared_ptr<PopupParameters>> result);
     Container& _services;
     const BossFightMode& _mode;
     IBossMatch& _match;
@@ -80,8 +88,8 @@ private:
     BossView* _boss = nullptr;
     std::string _bossId;
     int _countdown = 0;
-    double _timeLeft = 0;
-    bool _isOver = false;
+    double _timeLeft = 0, _damageBefore = 0;
+    bool _isOver = false, _isSending = false;
     Subscriptions _subscriptions, _clocks;
     Tasks _tasks;
 };

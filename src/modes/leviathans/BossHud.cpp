@@ -1,4 +1,4 @@
-#include "economy/wallet/Wallet.h"
+#include "combat/fight/HealthBar.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -35,11 +35,13 @@ private:
 /// Over the fight with a boss: what is left of it, and of the time.
 class BossTopPanel : public Component {
 public:
-    Label *bossName = nullptr, *levelText = nullptr, *timer = nullptr, *countdownText = nullptr, *health = nullptr;
-    Bar* healthBar = nullptr;
+    Label *bossName = nullptr, *levelText = nullptr, *timer = nullptr, *countdownText = nullptr, *health = nullptr,
+          *appliedDamage = nullptr;
+    HealthBarView* healthBar = nullptr;
     std::vector<BossMark*> mark;
-    FIELDS(bossName, levelText, timer, countdownText, health, healthBar, mark)
-    NEEDS(_fight, _tweens)
+    Element* sending = nullptr;
+    FIELDS(bossName, levelText, timer, countdownText, health, appliedDamage, healthBar, mark, sending)
+    NEEDS(_fight, _colours, _tweens)
     void OnStart() override;
     void OnUpdate() override;
 
@@ -48,6 +50,7 @@ private:
     void ShowCountdown();
     void ShowTime();
     BossFightGameplayService* _fight = nullptr;
+    ConfigReference<HealthBarColorViewConfig>* _colours = nullptr;
     Tweens* _tweens = nullptr;
     int _counted = 0, _secondsLeft = -1;
     Subscription _health;
@@ -55,21 +58,31 @@ private:
 
 void BossTopPanel::OnStart() {
     bossName->SetText(BossSpawnConfig::GetName(_fight->GetBossId()));
-    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_fight->GetLevel() + 1}));
+    const bool hasMarks = _fight->GetMode().hasMarks;
+    for (BossMark* each : mark) each->SetActive(hasMarks);
+    appliedDamage->SetActive(!hasMarks);
     ShowHealth(false);
     _health = _fight->GetBoss().GetBoss().OnHealthChanged.LastOfFrame().Subscribe([this] { ShowHealth(true); });
 }
 
 void BossTopPanel::ShowHealth(bool isNew) {
     const Boss& boss = _fight->GetBoss().GetBoss();
-    healthBar->value = float(boss.GetHealthRatio());
+    const int stage = boss.GetStage();
+    if (!_fight->GetMode().hasMarks)  // the next one shows through
+        healthBar->SetCurrentHealthSliderColor((*_colours)->GetFillColorByMod(stage),
+                                               (*_colours)->GetFillColorByMod(stage + 1));
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_fight->GetLevel() + stage + 1}));
+    healthBar->Apply({boss.Health(), boss.MaxHealth(), 0, 0, isNew ? ChangeType::Damage : ChangeType::Instant});
     health->SetText(NotationHelper::ToNotationCeiling(boss.Health()));
     for (BossMark* each : mark) each->Show(boss.GetHealthRatio() < double(each->at), isNew);
+    appliedDamage->SetText(
+        Format(Texts::Get("GUILDS_BOSS_TODAY"), {NotationHelper::ToNotationCeiling(_fight->GetDamageOfDay())}));
 }
 
 void BossTopPanel::OnUpdate() {
     ShowCountdown();
     ShowTime();
+    if (sending->Owner().IsActiveSelf() != _fight->IsSending()) sending->SetActive(_fight->IsSending());
 }
 
 void BossTopPanel::ShowCountdown() {

@@ -3,6 +3,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
+#include "modes/battle/BattleMode.h"
 #include "modes/leviathans/BossFight.h"
 #include "modes/leviathans/Leviathans.h"
 #include "ui/audio/Audio.h"
@@ -25,14 +26,14 @@ public:
     Button* claim = nullptr;
     RewardClaimContainer* container = nullptr;
     FIELDS(result, boss, ribbon, hero, tug, reached, missed, text, tip, healthBar, claim, container)
-    NEEDS(_popups, _loading, _bosses, _fight, _random)
+    NEEDS(_popups, _loading, _mode, _bosses, _fight, _random)
     PopupName GetPopupName() const override { return result; }
     void Show(const PopupParameters* parameters) override;
 
 private:
-    void GoHome();
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
+    const GameMode* _mode = nullptr;
     ConfigReference<BossSpawnConfig>* _bosses = nullptr;
     BossFightGameplayService* _fight = nullptr;
     Random* _random = nullptr;
@@ -65,21 +66,15 @@ void BossFightResultPopupView::Show(const PopupParameters* parameters) {
     tug->shift = {-1300, 0};
     _tweens->Shift(*tug, {}, 0.9).With(Ease::CubicOut).Unscaled();
     _subscriptions += claim->clicked.Subscribe([this, hasRewards] {
-        if (!hasRewards) return GoHome();
+        if (!hasRewards) return FlyHome(*_popups, *_loading, *_mode);
         claim->SetActive(false);
         _claimed.Raise();
     });
     if (!hasRewards) return claim->Part<Label>("label").SetKey("GENERIC_CONTINUE");
-    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { GoHome(); });
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
     _presenter.Init(*container, fight.Rewards, fight.PreviewRewards, _claimed, nullptr, "");
 }
 
-void BossFightResultPopupView::GoHome() {
-    _popups->Hide(*this);
-    LoadSceneParameters menu;
-    menu.SceneName = SceneNames::Menu;
-    _loading->Load(std::move(menu));
-}
 }  // namespace
 
 void RegisterBossResults() { Templates::Register<BossFightResultPopupView>("BossFightResultPopupView"); }

@@ -173,7 +173,6 @@ void BossFightMenuService::GoOn() {
 namespace {
 constexpr BossFightMode Leviathans{
     .game = {.id = "bf", .reportName = "bf", .titleKey = "LEVIATHANS_TITLE", .hasPlanet = false},
-    .settings = "BossFightBaseConfig",
     .damageBonus = StatGroup::BossFightDamageMultiplier,
     .damageReduction = StatGroup::BossFightDamageReduction,
     .won = PopupName::BossFightWin,
@@ -185,7 +184,7 @@ public:
     int GetLevel() const override { return _level; }
     BossData GetBoss() const override { return _leviathans.GetBoss(); }
     void Begin() override { _leviathans.ReportStart(); }
-    std::shared_ptr<PopupParameters> End(const Boss& boss) override { return _leviathans.End(boss); }
+    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) override { co_return _leviathans.End(boss); }
 
 private:
     BossFightMenuService& _leviathans;

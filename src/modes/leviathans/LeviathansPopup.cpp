@@ -5,6 +5,7 @@
 #include "engine/ui/Texts.h"
 #include "modes/hub/AdventureRewards.h"
 #include "modes/hub/FightPanels.h"
+#include "modes/hub/LevelPopup.h"
 #include "modes/leviathans/BossFight.h"
 #include "modes/leviathans/Leviathans.h"
 #include "ui/audio/Audio.h"
@@ -39,7 +40,6 @@ public:
 private:
     void ShowReward(RewardCardView& card, int milestone);
     void Fall();
-    void Challenge();
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     BossFightMenuService* _leviathans = nullptr;
@@ -60,7 +60,7 @@ void BossFightMenuPopupView::Show() {
     for (size_t i = 0; i < milestone.size(); i++) ShowReward(*milestone[i]->card, int(i));
     ShowReward(*finalReward, BossFightMenuService::Milestones - 1);
     tickets->Offer(true, "MENU_LAUNCH", true);
-    _subscriptions += tickets->spend->clicked.Subscribe([this] { Challenge(); });
+    _subscriptions += tickets->spend->clicked.Subscribe([this] { Launch(*_leviathans, *_popups, *_loading); });
     Fall();
 }
 
@@ -93,13 +93,6 @@ void BossFightMenuPopupView::Fall() {
         .Unscaled();
 }
 
-void BossFightMenuPopupView::Challenge() {
-    AudioHelper::Play("Launch");
-    _popups->HideAll();
-    LoadSceneParameters scene;
-    scene.SceneName = _leviathans->GetScene();
-    _loading->Load(std::move(scene));
-}
 }  // namespace
 
 void RegisterLeviathansPopup() {

@@ -16,6 +16,7 @@
 #include "social/profiles/Profiles.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
 
 // ---- where the rows come from
 
@@ -52,6 +53,9 @@ BoardKind BoardKind::Of(LeaderboardEndpoint& board) {
 BoardKind BoardKind::Of(GuildLeaderboardEndpoint& board) {
     BoardKind kind = BoardOf(board);
     kind.IsOfGuilds = true;
+    kind.Detail = [](const LeaderboardEntry& entry) {
+        return Format(Texts::Get(Keys::GuildMembersCount), {entry.Guild->membersCount, entry.Guild->maxMembers});
+    };
     return kind;
 }
 

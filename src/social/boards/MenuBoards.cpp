@@ -88,9 +88,6 @@ void GlobalLeaderboardsPopupView::ShowGuilds() {
     board.Player = _boards->GetGuildEntry();
     board.Tell = [this](LeaderboardEntry own) { return _guildServer->RequestUpdateGuildPowerLevel(own.GetId()); };
     board.Value = PowerOf;
-    board.Detail = [](const LeaderboardEntry& entry) {
-        return Format(Texts::Get(Keys::GuildMembersCount), {entry.Guild->membersCount, entry.Guild->maxMembers});
-    };
     guild->Show(std::move(board));
 }
 

@@ -1,0 +1,230 @@
+#include "modes/guildboss/GuildBoss.h"
+
+#include "app/config/ConfigReference.h"
+#include "backend/connection/Connection.h"
+#include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "modes/hub/AdventureFight.h"
+#include "modes/leviathans/BossFight.h"
+#include "social/boards/Prizes.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+struct GuildsBossFightBaseConfig {
+    int TicketPerDay = 2, AdTicketsPerDay = 2;
+    double CombatDuration = 120;  // seconds
+    FIELDS(TicketPerDay, AdTicketsPerDay, CombatDuration)
+};
+GuildsBossFightBaseConfig ReadSettings() {
+    GuildsBossFightBaseConfig config;
+    ConfigAssetHelper::ReadResource("GuildsBossFightBaseConfig", "", &config, VisitorOf<GuildsBossFightBaseConfig>());
+    return config;
+}
+
+struct BossIdRow {
+    int boss_mod_id = 0;
+    std::string boss_id;
+    FIELDS(boss_mod_id, boss_id)
+};
+struct LevelRow {
+    int level = 0;
+    double max_health = 0, base_atk = 0, base_def = 0, min_damage = 0;
+    FIELDS(level, max_health, base_atk, base_def, min_damage)
+};
+struct TargetRow {
+    int milestone_level = 0;
+    std::vector<RewardData> milestone_rewards;
+    double target_dmg = 0;
+    FIELDS(milestone_level, milestone_rewards, target_dmg)
+};
+}  // namespace
+
+GuildsBossFightMenuService::GuildsBossFightMenuService(AdventureGround& ground, GuildsService& guilds,
+                                                       GuildsBossEndpoint& server, ConnectionService& connection,
+                                                       LeaderboardRepository& results, GameSceneHelper& scenes)
+    : _ground(ground),
+      _save(ground.save),
+      _guilds(guilds),
+      _server(server),
+      _connection(connection),
+      _results(results),
+      _scenes(scenes),
+      _bossId(LoadRows<BossIdRow>("GuildsBossFightConfig_BossIds").at(0).boss_id) {
+    for (const LevelRow& row : LoadRows<LevelRow>("GuildsBossFightConfig_LevelBoss")) {
+        _levels.push_back({row.max_health, row.base_atk, row.base_def});
+        _minDamage = row.min_damage;
+    }
+    for (const TargetRow& row : LoadRows<TargetRow>("GuildsBossFightConfig_PersonalRewards"))
+        _targets.push_back({.RewardData = row.milestone_rewards, .Cost = row.target_dmg});
+}
+
+void GuildsBossFightMenuService::Initialize() {
+    _begun = _scenes.OnSceneChangeFinish.Signal().Subscribe([this] {
+        if (_guilds.IsFeatureUnlocked()) Open();
+    });
+}
+
+void GuildsBossFightMenuService::Open() {
+    const GuildsBossFightBaseConfig settings = ReadSettings();
+    _ground.tickets.Begin({.Ticket = Ticket,
+                           .TimerId = "GuildsBossFightTicketsTimer",
+                           .PerDay = settings.TicketPerDay,
+                           .FilmsPerDay = settings.AdTicketsPerDay,
+                           .FilmsUsed = [this] { return Progress().AdTicketsUsed; },
+                           .SetFilmsUsed =
+                               [this](int films) {
+                                   if (films == 0) BeginDay();
+                                   _save.Change<GuildsSave>(
+                                       [films](auto& save) { save.GuildBoss.AdTicketsUsed = films; });
+                               }});
+}
+
+void GuildsBossFightMenuService::BeginDay() {
+    _save.Change<GuildsSave>([](auto& save) {
+        save.GuildBoss.DailyDamageApplied = 0;
+        save.GuildBoss.BossHealthRatio = 1;
+        save.GuildBoss.DailyClaimedMilestoneLevels.clear();
+    });
+    OnDayChanged.Raise();
+}
+
+// ---- its card
+
+std::string_view GuildsBossFightMenuService::GetScene() const { return SceneNames::GuildsBossFightMode; }
+bool GuildsBossFightMenuService::IsUnlocked() const { return _guilds.IsFeatureUnlocked() && _guilds.IsUserInGuild(); }
+std::string GuildsBossFightMenuService::GetUnlockConfigDescription() const {
+    return _guilds.GetLockedConditionsDescription();
+}
+std::string GuildsBossFightMenuService::GetProgressText() const {
+    return Format(Texts::Get("GUILDS_BOSS_TODAY"), {NotationHelper::ToNotationCeiling(GetDailyDamage())});
+}
+bool GuildsBossFightMenuService::HasNews() const {
+    return IsUnlocked() && (_ground.tickets.HasAny(Ticket) || GetMilestoneLine()->HasUnclaimedRewards());
+}
+
+// ---- its day
+
+const GuildsBossInfo* GuildsBossFightMenuService::GetDay() const {
+    return _day && _day->endTime > _connection.GetClock().UtcSeconds() ? &*_day : nullptr;
+}
+
+/// In the very moment of the change there may still be the old one.
+Task<> GuildsBossFightMenuService::AskForDay() {
+    constexpr double Pause = 2;
+    do {
+        const auto reply = co_await _connection.Retry(5, [this] { return _server.GetInfo(); });
+        if (!reply.IsOk()) co_return;
+        _day = reply.Data;
+        if (!GetDay()) co_await RealSeconds(Pause);
+    } while (!GetDay());
+    if (Progress().EventId != _day->eventId)
+        _save.Change<GuildsSave>([&](auto& save) { save.GuildBoss.EventId = _day->eventId; });
+    _results.RegisterForResult(Format("{0}_{1}", {LeaderboardId::GuildsBoss, _day->eventId}), _day->endTime);
+    OnDayChanged.Raise();
+}
+
+std::unique_ptr<MilestoneLine> GuildsBossFightMenuService::GetMilestoneLine() const {
+    auto line = std::make_unique<MilestoneLine>(_targets);
+    line->SetProgress(GetDailyDamage(), false);
+    std::vector<int> states = line->GetStates();
+    for (const int claimed : Progress().DailyClaimedMilestoneLevels)
+        if (claimed >= 0 && size_t(claimed) < states.size())
+            states[size_t(claimed)] = int(RewardLineMilestoneState::Claimed);
+    line->SetStates(states);
+    return line;
+}
+
+std::vector<RewardHandler> GuildsBossFightMenuService::ClaimRewards() {
+    const auto line = GetMilestoneLine();
+    const std::vector<RewardData> rewards = line->ClaimAllUnlockedRewards();
+    if (rewards.empty()) return {};
+    _save.Change<GuildsSave>([&](auto& save) {
+        auto& claimed = save.GuildBoss.DailyClaimedMilestoneLevels;
+        claimed.clear();
+        for (size_t i = 0; i < line->Milestones().size(); i++)
+            if (line->Milestones()[i]->IsClaimed()) claimed.push_back(int(i));
+    });
+    return _ground.rewards.GiveAll(rewards);
+}
+
+// ---- the fight
+
+/// The damage of a day eats through the levels.
+int GuildsBossFightMenuService::GetCurrentBossLevel(double damageApplied) const {
+    double health = 0;
+    for (size_t level = 0; level < _levels.size(); level++)
+        if (damageApplied < (health += _levels[level].MaxHealth)) return int(level);
+    return int(_levels.size()) - 1;
+}
+
+BossData GuildsBossFightMenuService::GetBoss() const {
+    BossData boss;
+    boss.BossId = _bossId;
+    boss.Stages = _levels;
+    boss.Stage = GetCurrentBossLevel(GetDailyDamage());
+    const BossStage& level = _levels[size_t(boss.Stage)];
+    boss.MaxHealth = level.MaxHealth;
+    boss.HealthRatio = Progress().BossHealthRatio;
+    boss.PartsMaxHealth = _levels.back().MaxHealth;
+    boss.BossDamage = level.BossDamage;
+    boss.BossDefense = level.BossDefense;
+    boss.MinDamage = _minDamage;
+    return boss;
+}
+
+Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Boss& boss) {
+    auto result = std::make_shared<GuildsBossFightResult>();
+    const double damage = boss.GetTotalDamage(), ratio = boss.GetHealthRatio();
+    const int stage = boss.GetStage();
+    const auto reply = co_await _server.PushDamage(damage, Progress().EventId);
+    if (!reply.IsOk()) {
+        const bool isRemoved = reply.IsAnswered();
+        result->Refusal = Texts::Get(isRemoved ? "GUILDS_REMOVED" : "CONNECTION_LOST_TICKET");
+        if (isRemoved) _guilds.UpdateUserGuild(true);
+        co_return result;
+    }
+    // a fight that went on into a new day has hurt yesterday's boss
+    const double daily = GetDailyDamage() + damage;
+    const bool isSame = stage == GetCurrentBossLevel(daily);
+    _save.Change<GuildsSave>([&](auto& save) {
+        save.GuildBoss.DailyDamageApplied = daily;
+        save.GuildBoss.BossHealthRatio = isSame ? ratio : 1;
+    });
+    _ground.tickets.Spend(Ticket);
+    _save.SaveBatch();
+    result->DamagePerSession = damage;
+    result->DamageDaily = daily;
+    co_return result;
+}
+
+namespace {
+constexpr BossFightMode GuildBoss{
+    .game = {.id = "guild_bf", .reportName = "guild_bf", .titleKey = "GUILDS_BOSS_TITLE", .hasPlanet = false},
+    .damageBonus = StatGroup::GuildBossFightDamageMultiplier,
+    .damageReduction = StatGroup::GuildBossFightDamageReduction,
+    .won = PopupName::GuildsBossFightResult,
+    .lost = PopupName::GuildsBossFightResult,
+    .hasMarks = false,
+    .resultDelay = 1};
+
+class GuildBossMatch : public IBossMatch {
+public:
+    explicit GuildBossMatch(GuildsBossFightMenuService& boss) : _boss(boss) {}
+    int GetLevel() const override { return 0; }  // the boss tells its own
+    BossData GetBoss() const override { return _boss.GetBoss(); }
+    double GetDuration(const BossFightBaseConfig&) const override { return ReadSettings().CombatDuration; }
+    double GetDamageBefore() const override { return _boss.GetDailyDamage(); }
+    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) override { return _boss.End(boss); }
+
+private:
+    GuildsBossFightMenuService& _boss;
+};
+}  // namespace
+
+void InstallGuildBoss(Container& container) { container.Bind<GuildsBossFightMenuService>().As<IAdventure>(); }
+
+void InstallGuildBossFight(Container& container) {
+    InstallBossFight(container, GuildBoss);
+    container.Bind<GuildBossMatch>().As<IBossMatch>();
+}

@@ -1,0 +1,285 @@
+#include "app/shell/Scenes.h"
+#include "combat/bosses/BossView.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/MilestoneViews.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
+#include "guilds/Guilds.h"
+#include "modes/battle/BattleMode.h"
+#include "modes/guildboss/GuildBoss.h"
+#include "modes/hub/DailyTickets.h"
+#include "modes/hub/FightPanels.h"
+#include "modes/hub/LevelPopup.h"
+#include "persistence/SaveRoot.h"
+#include "social/boards/Boards.h"
+#include "social/ground/PilotRow.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+using NotationHelper::ToNotationCeiling;
+
+namespace {
+/// Somebody's damage of the day, his place, and the door to the board.
+class DayDamageView : public Component {
+public:
+    Label *label = nullptr, *damage = nullptr, *place = nullptr;
+    Image* face = nullptr;
+    FIELDS(label, damage, place, face)
+    void Show(const std::string& who, const std::string& picture) {
+        label->SetText(who);
+        face->SetPicture(picture);
+        damage->SetText("");
+        place->SetText("");
+    }
+    void ShowResult(double score, int rank) {
+        damage->SetText(ToNotationCeiling(score));
+        if (rank > 0) place->SetText(ToText(rank));
+    }
+};
+
+/// The guild's Leviathan: the player's damage of the day with its rewards, both boards, and the fight.
+class GuildsBossFightMenuPopupView : public Popup {
+public:
+    Image* boss = nullptr;
+    Label* remainingTimeText = nullptr;
+    DayDamageView *user = nullptr, *guild = nullptr;
+    MilestoneLineView* milestones = nullptr;
+    ScrollView* scroll = nullptr;
+    AdventureSweepTicketsView* tickets = nullptr;
+    Element* loading = nullptr;
+    FIELDS(boss, remainingTimeText, user, guild, milestones, scroll, tickets, loading)
+    NEEDS(_popups, _load, _boss, _guilds, _events, _boards, _leaderboards, _server, _save, _bosses, _avatars, _views)
+    PopupName GetPopupName() const override { return PopupName::GuildsBossFightMenu; }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    void ShowDay();
+    void ShowLine();
+    Task<> Scroll();
+    void Tapped(MilestoneLineReward& target);
+    BoardKind GetBoard(bool isOfGuilds);
+    void ShowBoard(bool isOfGuilds);
+    Task<> AskForPlace(DayDamageView& view, bool isOfGuilds);
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _load = nullptr;
+    GuildsBossFightMenuService* _boss = nullptr;
+    GuildsService* _guilds = nullptr;
+    GuildEvents* _events = nullptr;
+    BoardService* _boards = nullptr;
+    Leaderboards* _leaderboards = nullptr;
+    GuildsBossEndpoint* _server = nullptr;
+    ICommandApplier* _save = nullptr;
+    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
+    Avatars* _avatars = nullptr;
+    RewardViewService* _views = nullptr;
+    std::unique_ptr<MilestoneLine> _line;
+    Subject<MilestoneLineReward*> _tapped;
+    bool _isKnown = false;
+    Task<> _day;
+    Tasks _tasks;
+};
+
+void GuildsBossFightMenuPopupView::Show() {
+    Popup::Show();
+    boss->SetPicture((*_bosses)->Find(_boss->GetBossId()).Picture);
+    const LeaderboardEntry player = _boards->GetPlayerEntry(0);
+    user->Show(Texts::Get("GUILDS_BOSS_YOU_TODAY"), _avatars->OfPilot(player.AvatarId));
+    user->ShowResult(_boss->GetDailyDamage(), 0);
+    const GuildProfile* own = _guilds->GetGuildProfile();
+    guild->Show(_guilds->GetUserGuildName(), _avatars->OfGuild(own ? own->avatarId : ""));
+    _subscriptions += user->Get<Button>()->clicked.Subscribe([this] { ShowBoard(false); });
+    _subscriptions += guild->Get<Button>()->clicked.Subscribe([this] { ShowBoard(true); });
+    _subscriptions += _tapped.Subscribe([this](MilestoneLineReward* target) { Tapped(*target); });
+    _subscriptions += tickets->spend->clicked.Subscribe([this] { Launch(*_boss, *_popups, *_load); });
+    _subscriptions += _boss->OnDayChanged.Subscribe([this] { ShowDay(); });
+    _subscriptions += _events->UserGuildKicked.Subscribe([this] { _popups->Hide(*this); });
+    tickets->Offer(false, "MENU_LAUNCH", true);
+    ShowDay();
+    _day = _boss->AskForDay();
+    _tasks.Run(Scroll());
+}
+
+void GuildsBossFightMenuPopupView::OnUpdate() {
+    const GuildsBossInfo* day = _boss->GetDay();
+    if (std::exchange(_isKnown, day != nullptr) != _isKnown) {
+        tickets->Offer(_isKnown, "MENU_LAUNCH", true);
+        loading->SetActive(!_isKnown);
+        if (!_isKnown && !_day.IsRunning()) _day = _boss->AskForDay();  // it is over: the next one
+    }
+    const std::string left =
+        day ? TimeTexts::ToShortCountdownString(double(day->endTime - _boards->Now())) : std::string("--:--");
+    const std::string text = Format(Texts::Get("GENERIC_ENDS_IN"), {left});
+    if (remainingTimeText->Shown() != text) remainingTimeText->SetText(text);
+}
+
+void GuildsBossFightMenuPopupView::ShowDay() {
+    ShowLine();
+    _tasks.Run(AskForPlace(*user, false));
+    _tasks.Run(AskForPlace(*guild, true));
+}
+
+void GuildsBossFightMenuPopupView::ShowLine() {
+    _line = _boss->GetMilestoneLine();
+    milestones->Initialize(*_line, *_views, _tapped);
+}
+
+/// To the last target that was reached, in the middle.
+Task<> GuildsBossFightMenuPopupView::Scroll() {
+    co_await Frames(2);  // the line knows its length then
+    const auto& all = _line->Milestones();
+    const auto next = std::ranges::find_if(all, [](const auto& target) { return target->IsAwaitingUnlock(); });
+    const float place = milestones->Get<Element>()->width * (float(next - all.begin()) - 0.5f) / float(all.size());
+    const float view = scroll->LocalRect().w;
+    scroll->ScrollTo(std::clamp((place - view / 2) / std::max(scroll->Room(), 1.0f), 0.0f, 1.0f), 0.7f);
+}
+
+void GuildsBossFightMenuPopupView::Tapped(MilestoneLineReward& target) {
+    if (target.IsAwaitingUnlock())
+        return ToastHelper::Show(Format(Texts::Get("GUILDS_BOSS_TARGET"), {ToNotationCeiling(target.Cost)}));
+    auto rewards = _boss->ClaimRewards();
+    if (rewards.empty()) return;
+    ShowLine();
+    _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(rewards), "GENERIC_REWARDS"));
+}
+
+// ---- boards
+
+BoardKind GuildsBossFightMenuPopupView::GetBoard(bool isOfGuilds) {
+    BoardKind board = isOfGuilds ? BoardKind::Of(_leaderboards->guildsBoss)
+                                 : BoardKind::Of(_leaderboards->Get(LeaderboardId::GuildsBoss));
+    board.Icon = "ic_guild_boss";
+    board.Player = isOfGuilds ? _boards->GetGuildEntry() : _boards->GetPlayerEntry(_boss->GetDailyDamage());
+    if (isOfGuilds && board.Player) board.Player->Score = 0;
+    board.Value = [](const LeaderboardEntry& entry) { return ToNotationCeiling(entry.Score); };
+    const GuildsBossInfo* day = _boss->GetDay();
+    if (day && isOfGuilds)
+        board.Event = {.ResultId = Format("{0}_{1}", {LeaderboardId::GuildsBoss, day->eventId}),
+                       .EndTime = day->endTime,
+                       .Results = _server,
+                       .Prizes = PopupName::GuildsBossLeaderboardRewardsPopup};
+    return board;
+}
+
+void GuildsBossFightMenuPopupView::ShowBoard(bool isOfGuilds) {
+    const PopupName name =
+        isOfGuilds ? PopupName::GuildsBossGlobalLeaderboardPopup : PopupName::GuildsBossUserLeaderboardPopup;
+    const char* title = isOfGuilds ? "GUILDS_BOSS_BOARD_GUILDS" : "GUILDS_BOSS_BOARD_MEMBERS";
+    _popups->Show(name, BoardPopupParameters(name, Texts::Get(title), GetBoard(isOfGuilds)));
+}
+
+Task<> GuildsBossFightMenuPopupView::AskForPlace(DayDamageView& view, bool isOfGuilds) {
+    const GuildProfile* own = _guilds->GetGuildProfile();
+    const std::string id = isOfGuilds && own ? own->guildId : _save->Get<SaveRoot>().GameServerID;
+    const BoardKind board = GetBoard(isOfGuilds);
+    const auto reply = co_await board.Read();
+    if (!reply.IsOk()) co_return;
+    const Standing standing = Standing::Of(reply.Data, nullptr, Sorting::Descending);
+    for (size_t i = 0; i < standing.Rows.size(); i++)
+        if (standing.Rows[i].GetId() == id) view.ShowResult(standing.Rows[i].Score, int(i) + 1);
+}
+
+// ---- after the fight
+
+/// The damage counts up, and the boss shakes with every quarter of it.
+class GuildsBossFightCombatResultPopupView : public Popup {
+public:
+    Element *result = nullptr, *connectionError = nullptr, *hero = nullptr;
+    Label *fightDamage = nullptr, *dayDamage = nullptr, *refusal = nullptr;
+    Button* exit = nullptr;
+    FIELDS(result, connectionError, hero, fightDamage, dayDamage, refusal, exit)
+    NEEDS(_popups, _loading, _mode)
+    PopupName GetPopupName() const override { return PopupName::GuildsBossFightResult; }
+    void Show(const PopupParameters* parameters) override;
+
+private:
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    const GameMode* _mode = nullptr;
+    int _quarter = 0;
+};
+
+void GuildsBossFightCombatResultPopupView::Show(const PopupParameters* parameters) {
+    const auto& fight = dynamic_cast<const GuildsBossFightResult&>(*parameters);
+    Popup::Show();
+    const bool counts = fight.Refusal.empty();
+    AudioHelper::Play(counts ? AudioIds::StateWin : AudioIds::StateLose);
+    result->SetActive(counts);
+    connectionError->SetActive(!counts);
+    refusal->SetText(fight.Refusal);
+    dayDamage->SetText(Format(Texts::Get("GUILDS_BOSS_FIGHT_DAMAGE_PER_DAY"), {ToNotationCeiling(fight.DamageDaily)}));
+    _tweens
+        ->Value(&fightDamage->Owner(), 0, 1, 0.7,
+                [this, all = fight.DamagePerSession](float share) {
+                    fightDamage->SetText(ToNotationCeiling(all * double(share)));
+                    if (std::exchange(_quarter, int(share * 4)) != _quarter) _tweens->Punch(hero->Owner()).Unscaled();
+                })
+        .With(Ease::CubicOut)
+        .After(0.3)
+        .Unscaled();
+    _subscriptions += exit->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
+}
+
+// ---- the way there
+
+/// Its card in the guild's home.
+class GuildsBossFightCardView : public Component {
+public:
+    Button* enter = nullptr;
+    Label *levelText = nullptr, *ticketsText = nullptr;
+    Element* redDot = nullptr;
+    FIELDS(enter, levelText, ticketsText, redDot)
+    NEEDS(_popups, _boss, _tickets, _wallet)
+    void OnCreated() override {
+        _subscriptions += enter->clicked.Subscribe([this] { _popups->Show(PopupName::GuildsBossFightMenu); });
+        _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
+        Redraw();
+    }
+
+private:
+    void Redraw() {
+        levelText->SetText(_boss->GetProgressText());
+        ticketsText->SetText(ToText(_tickets->Count(GuildsBossFightMenuService::Ticket)));
+        redDot->SetActive(_boss->HasNews());
+    }
+    PopupService* _popups = nullptr;
+    GuildsBossFightMenuService* _boss = nullptr;
+    DailyTicketService* _tickets = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// A dot at the guild's door while its boss can be fought, or has something for the player.
+class GuildsBossFightNotificationIcon : public Component {
+public:
+    NEEDS(_boss, _wallet, _guilds)
+    void OnCreated() override {
+        const auto redraw = [this] { SetActive(_boss->HasNews()); };
+        _subscriptions += _wallet->OnPlayerWalletUpdated.Signal().Subscribe(redraw);
+        _subscriptions += _guilds->UserGuildProfileFetched.Subscribe(redraw);
+        _subscriptions += _guilds->UserGuildKicked.Subscribe(redraw);
+        redraw();
+    }
+
+private:
+    GuildsBossFightMenuService* _boss = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    GuildEvents* _guilds = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void RegisterGuildBoss() {
+    Templates::Register<DayDamageView>("DayDamageView");
+    Templates::Register<GuildsBossFightMenuPopupView>("GuildsBossFightMenuPopupView");
+    Templates::Register<GuildsBossFightCombatResultPopupView>("GuildsBossFightCombatResultPopupView");
+    Templates::Register<GuildsBossFightCardView>("GuildsBossFightCardView");
+    Templates::Register<GuildsBossFightNotificationIcon>("GuildsBossFightNotificationIcon");
+}
