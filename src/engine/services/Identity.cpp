@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/services/SystemDialogs.h"
+#include "engine/ui/Texts.h"
 
 LocalIdentity::LocalIdentity(ServiceControl& control, Random& random)
     : _control(control),
@@ -133,7 +134,8 @@ Task<std::optional<std::string>> LocalGamesPlatform::SignIn(bool isSilent) {
         }
         co_return std::nullopt;
     }
-    const int choice = co_await _dialogs.Ask("SERVICE_IDENTITY_ASK", {"SERVICE_YES", "SERVICE_NO"});
+    const int choice =
+        co_await _dialogs.Ask("SERVICE_IDENTITY_ASK", {Texts::Get("SERVICE_YES"), Texts::Get("SERVICE_NO")});
     if (choice != 0) co_return std::nullopt;
     const std::vector<std::string> names{"Wren", "Tern", "Kite", "Lark"};
     const int name = co_await _dialogs.Ask("SERVICE_IDENTITY_NAME", names);

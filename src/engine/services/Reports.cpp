@@ -1,6 +1,7 @@
 #include "engine/services/Reports.h"
 
 #include "engine/services/SystemDialogs.h"
+#include "engine/ui/Texts.h"
 
 namespace {
 constexpr int MostEvents = 10'000, TrimEvery = 1000;
@@ -94,7 +95,8 @@ LocalNotices::LocalNotices(ServiceControl& control, SystemDialogs& dialogs, std:
 Task<bool> LocalNotices::AskPermission() {
     const Json known = _file.Read()["Allowed"];
     if (known.IsBool()) co_return known.AsBool();
-    const int choice = co_await _dialogs.Ask("SERVICE_NOTICES_ASK", {"SERVICE_YES", "SERVICE_NO"});
+    const int choice =
+        co_await _dialogs.Ask("SERVICE_NOTICES_ASK", {Texts::Get("SERVICE_YES"), Texts::Get("SERVICE_NO")});
     _file.Change([&](Json& file) { file.Set("Allowed", choice == 0); });
     co_return choice == 0;
 }

@@ -27,7 +27,7 @@ struct Interruption {
 };
 }  // namespace
 
-Task<int> ShownDialogs::Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) {
+Task<int> ShownDialogs::Ask(std::string textKey, std::vector<std::string> buttons, std::vector<std::string> values) {
     Object& dialog = _templates.Instantiate("SystemDialog", _world.Root(), _services);
     const Interruption interruption(_services.Get<Engine>(), dialog);
     auto& label = *dialog.Find("text")->Get<Label>();
@@ -39,13 +39,13 @@ Task<int> ShownDialogs::Ask(std::string textKey, std::vector<std::string> button
     }
     int chosen = -1;
     Subscriptions clicks;
-    const auto& buttons = dialog.Find("buttons")->Children();
-    for (size_t i = 0; i < buttons.size(); i++) {
-        auto* button = buttons[i]->Get<Button>();
-        button->SetActive(i < buttonKeys.size());
-        if (i >= buttonKeys.size()) continue;
-        button->Owner().SetName(buttonKeys[i]);
-        button->Owner().Find("label")->Get<Label>()->SetKey(buttonKeys[i]);
+    const auto& places = dialog.Find("buttons")->Children();
+    for (size_t i = 0; i < places.size(); i++) {
+        auto* button = places[i]->Get<Button>();
+        button->SetActive(i < buttons.size());
+        if (i >= buttons.size()) continue;
+        button->Owner().SetName(buttons[i]);
+        button->Owner().Find("label")->Get<Label>()->SetText(buttons[i]);
         clicks += button->clicked.Subscribe([&chosen, i] { chosen = int(i); });
     }
     co_await Until([&chosen, alive = interruption.dialog] { return chosen >= 0 || !alive; });

@@ -10,8 +10,9 @@ class Container;
 class SystemDialogs {
 public:
     virtual ~SystemDialogs() = default;
-    /// Text keys, and what stands for {0}, {1} in the text. The number of the button that was chosen, or −1.
-    virtual Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys,
+    /// The key of the text, what the buttons read, and what stands for {0}, {1} in the text. The number of the button
+    /// that was chosen, or −1.
+    virtual Task<int> Ask(std::string textKey, std::vector<std::string> buttons,
                           std::vector<std::string> values = {}) = 0;
     /// The practice shop: true if the player wants it.
     virtual Task<bool> Sell(std::string product, std::string price) = 0;
@@ -24,7 +25,7 @@ class ShownDialogs final : public SystemDialogs {
 public:
     ShownDialogs(World& world, Templates& templates, Container& services)
         : _world(world), _templates(templates), _services(services) {}
-    Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
+    Task<int> Ask(std::string textKey, std::vector<std::string> buttons, std::vector<std::string> values) override;
     Task<bool> Sell(std::string product, std::string price) override;
     Task<> PlayFilm(double seconds, std::function<void(bool isWatched)> ended) override;
 
@@ -39,7 +40,7 @@ private:
 class ScriptedDialogs final : public SystemDialogs {
 public:
     explicit ScriptedDialogs(std::vector<int> answers = {}) : answers(std::move(answers)) {}
-    Task<int> Ask(std::string textKey, std::vector<std::string> buttonKeys, std::vector<std::string> values) override;
+    Task<int> Ask(std::string textKey, std::vector<std::string> buttons, std::vector<std::string> values) override;
     Task<bool> Sell(std::string product, std::string price) override;
     Task<> PlayFilm(double seconds, std::function<void(bool isWatched)> ended) override;
     std::vector<int> answers;
