@@ -102,14 +102,15 @@ void GuildsBossFightMenuPopupView::Show() {
     _subscriptions += _boss->OnDayChanged.Subscribe([this] { ShowDay(); });
     _subscriptions += _events->UserGuildKicked.Subscribe([this] { _popups->Hide(*this); });
     tickets->Offer(false, "MENU_LAUNCH", true);
-    ShowDay();
+    ShowLine();
     _day = _boss->AskForDay();
     _tasks.Run(Scroll());
 }
 
 void GuildsBossFightMenuPopupView::OnUpdate() {
     const GuildsBossInfo* day = _boss->GetDay();
-    if (std::exchange(_isKnown, day != nullptr) != _isKnown) {
+    if (_isKnown != (day != nullptr)) {
+        _isKnown = !_isKnown;
         tickets->Offer(_isKnown, "MENU_LAUNCH", true);
         loading->SetActive(!_isKnown);
         if (!_isKnown && !_day.IsRunning()) _day = _boss->AskForDay();  // it is over: the next one
@@ -219,7 +220,8 @@ void GuildsBossFightCombatResultPopupView::Show(const PopupParameters* parameter
         ->Value(&fightDamage->Owner(), 0, 1, 0.7,
                 [this, all = fight.DamagePerSession](float share) {
                     fightDamage->SetText(ToNotationCeiling(all * double(share)));
-                    if (std::exchange(_quarter, int(share * 4)) != _quarter) _tweens->Punch(hero->Owner()).Unscaled();
+                    const int quarter = int(share * 4);
+                    if (std::exchange(_quarter, quarter) != quarter) _tweens->Punch(hero->Owner()).Unscaled();
                 })
         .With(Ease::CubicOut)
         .After(0.3)
