@@ -125,6 +125,9 @@ bool PromptEntry::ShouldUnlock() {
     return std::all_of(_unlock.begin(), _unlock.end(), [](auto& condition) { return condition->ConditionResolved(); });
 }
 bool PromptEntry::ShouldDismiss() { return AllResolved(_dismiss); }
+bool PromptEntry::IsOnOffer() {
+    return (CurrentState() == PromptState::Unlocked || CurrentState() == PromptState::Displayed) && !ShouldDismiss();
+}
 
 void PromptEntry::TriggerEvent(::TriggerEvent event) {
     for (auto& [when, updater] : _updaters)

@@ -142,6 +142,8 @@ public:
     bool IsOnCooldown() const;
     bool ShouldUnlock();
     bool ShouldDismiss();
+    /// What it sells can be had. What was bought elsewhere is over before the prompt's state tells.
+    bool IsOnOffer();
     void TriggerEvent(::TriggerEvent event);
     /// How many seconds its wait still takes; nothing without one.
     std::optional<int64_t> GetTimeLeft() const;

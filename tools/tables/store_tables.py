@@ -3,7 +3,7 @@
 An id stands in one selling row of one sheet only, else one purchase would pay twice.
 """
 from common import write_config, write_sheet
-from worth import reward
+from worth import reward, surplus
 
 FUNDS = ["GemFund", "BlueprintFund", "ShipCardFund"]
 SHIPS = {"EpicShipFalcon": "Ship2", "EpicShipScarab": "Ship7", "EpicShipRadiant": "Ship8", "EpicShipViper": "Ship9",
@@ -48,16 +48,19 @@ def write():
         {"Id": key, "AndroidStoreId": f"kestrium.{key.lower()}", "IosStoreId": f"kestrium.{key.lower()}",
          "Type": "Consumable" if again else "NonConsumable", "Title": f"PRODUCT_{kind}",
          "Description": f"PRODUCT_{kind}_DESC", "Price": price} for key, (price, kind, again) in products().items()]})
-    columns = ["offer_id", "content_reward"]
+    columns = ["offer_id", "content_reward", "discount"]
+    packs = [(f"GemsPack{size}", price, [("Resource", "Gems", gems)]) for size, (price, gems) in GEMS.items()]
     write_sheet("ShopConfig_Products", columns, [
-        *([f"GemsPack{size}", [("Resource", "Gems", gems)]] for size, (_, gems) in GEMS.items()),
-        ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 13500))]],
-        ["EpicLauncher", [("Item", "Missile1_r3", 1)]],
-        *([product, [("Ship", ship, 1)]] for product, ship in SHIPS.items())])
+        *([product, rewards, surplus(rewards, price)] for product, price, rewards in packs),
+        # what is sold once holds five times its price
+        ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 13500))], 400],
+        ["EpicLauncher", [("Item", "Missile1_r3", 1)], 0],
+        *([product, [("Ship", ship, 1)], 0] for product, ship in SHIPS.items())])
     # an offer holds three times its price; a unit of money buys 100 gems
+    picks = [(f"RecommendedOffer{i + 1:02}", price, [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds])
+             for i, (price, kinds) in enumerate(zip(PICKS, PICK_KINDS))]
     write_sheet("OffersConfig_RecommendedOffers", columns, [
-        [f"RecommendedOffer{i + 1:02}", [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds]]
-        for i, (price, kinds) in enumerate(zip(PICKS, PICK_KINDS))])
+        [product, rewards, surplus(rewards, price)] for product, price, rewards in picks])
     # three units more than without them buy 300 gems; there are keys for twice that
     keys = ("ChestCommonKey", "ChestAdvancedKey", "PowerModuleChest1Key")
     write_sheet("OffersConfig_NoAdsExtraOffers", ["offer_id", "rewards", "discount"], [

@@ -15,6 +15,12 @@ def reward(kind, gems):
     return "Chest" if kind == "BlueprintChest1" else "Resource", kind, amount // step * step
 
 
+def surplus(rewards, price):
+    """How much more they are worth than the gems that this price buys: whole tens of percent, never too many."""
+    gems = sum(WORTH[kind] * amount for _, kind, amount in rewards)
+    return max(0, int(gems / round(price * 100, -1) * 10 + 0.001) * 10 - 100)
+
+
 def best(gems):
     """The dearest key that fits, as often as it fits; None for what is worth less than any."""
     for key in ("ChestSuperiorKey", "ChestAdvancedKey", "PowerModuleChest1Key", "ChestCommonKey"):

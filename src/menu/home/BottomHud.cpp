@@ -11,6 +11,7 @@
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "power/upgrades/SkillTree.h"
+#include "shop/Shop.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
@@ -38,6 +39,35 @@ public:
     virtual bool HasGain() const { return false; }
     virtual void Watch(std::function<void()> /*redraw*/) {}
 };
+
+/// Its dot tells that something is free there, or that a key waits for its chest.
+class ShopBottomHUDButton : public BottomHUDButton {
+public:
+    NEEDS(_popups, _shop, _timers, _wallet)
+    HudKey Key() const override { return HudKey::Shop; }
+    void OpenPopup(const std::string& metadata) override {
+        _popups->Show(PopupName::Shop, ShopPopupParameters(metadata));
+    }
+    void ClosePopup() override { _popups->Hide(PopupName::Shop); }
+    bool IsButtonAvailable() const override { return _shop->IsUnlocked(); }
+    std::string LockedText() const override { return _shop->GetLockedText(); }
+    bool HasNews() const override { return _shop->HasChestNews() || _shop->HasGemsNews(); }
+    void Watch(std::function<void()> redraw) override;
+
+private:
+    PopupService* _popups = nullptr;
+    ShopService* _shop = nullptr;
+    TimerEvents* _timers = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    Subscriptions _subscriptions;
+};
+
+void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
+    const auto tell = [redraw](const auto&) { redraw(); };
+    _subscriptions += _timers->OnTimerSpawned.Subscribe(tell);
+    _subscriptions += _timers->OnTimerDespawned.Subscribe(tell);
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
+}
 
 /// Its dot tells of a new planet, which the page then shows first.
 class HomeBottomHUDButton : public BottomHUDButton {
@@ -382,6 +412,7 @@ bool MainMenuController::IsRaidersLessonDue() const {
 void InstallBottomHud(Container& container) { container.Bind<BottomHudEvents>(); }
 
 void RegisterBottomHud() {
+    Templates::Register<ShopBottomHUDButton>("ShopBottomHUDButton");
     Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
     Templates::Register<EventHomeBottomHUDButton>("EventHomeBottomHUDButton");
     Templates::Register<EventMenuController>("EventMenuController");

@@ -20,7 +20,7 @@ public:
     int64_t LastSeen() const { return _entry->GetData().LastDisplayTimestamp; }
 
 private:
-    static bool Stands(const Prompt& offer);
+    static bool Stands(const Prompt& offer) { return offer && offer->IsOnOffer(); }
     void Open();
     PromptService* _prompts = nullptr;
     PopupService* _popups = nullptr;
@@ -39,12 +39,6 @@ void IapOfferBubbleView::OnUpdate() {
     if (!left) return;
     if (*left <= 0) return SetActive(false);
     Get<Element>()->Part<Label>("label").SetText(TimeTexts::ToShortCountdownString(double(*left)));
-}
-
-/// What was bought elsewhere is over before its prompt notices.
-bool IapOfferBubbleView::Stands(const Prompt& offer) {
-    const PromptState state = offer ? offer->CurrentState() : PromptState::Available;
-    return (state == PromptState::Unlocked || state == PromptState::Displayed) && !offer->ShouldDismiss();
 }
 
 void IapOfferBubbleView::Open() {

@@ -8,8 +8,6 @@
 #include "modes/hub/AdventureRewards.h"
 #include "modes/hub/DailyTickets.h"
 #include "store/films/RewardedAdButton.h"
-#include "ui/popups/BottomHudEvents.h"
-#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
 
@@ -80,31 +78,7 @@ void AdventureSweepTicketsView::Redraw() {
     filmsLeft->SetText(Format(Texts::Get("FIGHT_FILMS_TODAY"), {_tickets->FilmsLeft(ticket)}));
 }
 
-namespace {
-/// Leads from an adventure to the shop, where there is one.
-class AdventureShopOpenButtonView : public Component {
-public:
-    NEEDS(_popups, _tabs)
-    void OnCreated() override;
-
-private:
-    PopupService* _popups = nullptr;
-    BottomHudEvents* _tabs = nullptr;
-    Subscription _click;
-};
-
-void AdventureShopOpenButtonView::OnCreated() {
-    SetActive(_popups->CanShow(PopupName::Shop));
-    _click = Get<Button>()->clicked.Subscribe([this] {
-        auto* popup = Owner().GetInParents<Popup>();
-        if (popup && !popup->IsPage()) _popups->Hide(*popup);
-        _tabs->ForceKey.Raise({HudKey::Shop, ""});
-    });
-}
-}  // namespace
-
 void RegisterFightPanels() {
     Templates::Register<AdventureRewardsContainer>("AdventureRewardsContainer");
     Templates::Register<AdventureSweepTicketsView>("AdventureSweepTicketsView");
-    Templates::Register<AdventureShopOpenButtonView>("AdventureShopOpenButtonView");
 }

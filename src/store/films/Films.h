@@ -74,6 +74,8 @@ public:
     void Initialize();
     /// The reward comes as an event of this placement: after the film, or at once for whoever needs none.
     void Watch(const std::string& placement);
+    /// Not for whoever has bought that rewards come without.
+    bool AreFilmsNeeded() const { return !_repository.GetNoAdsActive(); }
 
 private:
     AdsMediationService& _films;

@@ -33,9 +33,10 @@ const Look& LookOf(BuyFace face) {
 
 // ---- its faces
 
-void BuyButton::Show(BuyFace face, std::string_view text) {
+void BuyButton::Show(BuyFace face, std::string_view text, std::string_view below) {
     const char* own = LookOf(face).ownText;
     _text = text.empty() && *own ? Texts::Get(own) : std::string(text);
+    _below = below;
     const auto before = std::exchange(_face, face);
     if (!before || (before == face && !_isTurning)) return Draw();
     if (before == face) return;
@@ -63,11 +64,13 @@ void BuyButton::Draw() {
     button.tint = face == BuyFace::Taken ? Colour::Hex(0x071A22) : Colour::Hex(0xFFFFFF);
     icon->SetActive(*look.icon);
     if (*look.icon) icon->SetPicture(look.icon);
-    icon->tint = look.iconTint;
+    icon->tint = face == BuyFace::Keys ? keyColour : look.iconTint;
     label->SetActive(!_text.empty());
     label->SetText(_text);
     label->SetColour(look.ink);
     label->shadow = look.hasShadow;
+    sub->SetText(_below);
+    sub->SetColour(look.ink);
     _spin.Kill();
     icon->Owner().SetRotation(0);
     if (look.isSpinning) _spin = _tweens->Turn(icon->Owner(), 360, 1).Loop(-1).Unscaled();

@@ -18,12 +18,13 @@ ENUM(BuyFace, Price, Gems, Dear, Keys, Film, Free, Loading, Coming, Wait, Locked
 class BuyButton : public Component {
 public:
     Image* icon = nullptr;
-    Label* label = nullptr;
+    Label *label = nullptr, *sub = nullptr;
     double turnTime = 0.2;
-    FIELDS(icon, label, turnTime)
+    FIELDS(icon, label, sub, turnTime)
     NEEDS(_tweens)
-    /// Some faces have words of their own.
-    void Show(BuyFace face, std::string_view text = {});
+    Colour keyColour = Colour::Hex(0xFFFFFF);  // of the keys that it takes
+    /// Some faces have words of their own. `below` is a second, small line.
+    void Show(BuyFace face, std::string_view text = {}, std::string_view below = {});
     BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
 
 private:
@@ -31,7 +32,7 @@ private:
     void Draw();
     Tweens* _tweens = nullptr;
     std::optional<BuyFace> _face;
-    std::string _text;
+    std::string _text, _below;
     bool _isTurning = false;
     Tween _turn, _spin;
 };

@@ -18,7 +18,7 @@ void OfferCard::Show(const OfferPack& pack) {
         _taken += sale.OnIapCompleted.Subscribe([this] { OnTaken.Raise(); });
         return;
     }
-    buy->Show(pack.Face, pack.Price);
+    buy->Show(pack.Face == BuyFace::Film && !_ads->AreFilmsNeeded() ? BuyFace::Free : pack.Face, pack.Price);
     const auto take = [this, pack] {
         if (pack.Take) pack.Take();
         if (pack.Face == BuyFace::Free || pack.Face == BuyFace::Film) OnTaken.Raise();

@@ -47,13 +47,15 @@ namespace {
 struct ProductRow {
     std::string offer_id;
     std::vector<RewardData> content_reward;
-    FIELDS(offer_id, content_reward)
+    int discount = 0;
+    FIELDS(offer_id, content_reward, discount)
 };
 }  // namespace
 
 void IapPendingRewardService::Initialize() {
     for (const char* table : {"OffersConfig_RecommendedOffers", "ShopConfig_Products"})
-        for (ProductRow& row : LoadRows<ProductRow>(table)) Sell(row.offer_id, {std::move(row.content_reward)});
+        for (ProductRow& row : LoadRows<ProductRow>(table))
+            Sell(row.offer_id, {.Rewards = std::move(row.content_reward), .Discount = row.discount});
     _subscriptions += _client.handedOver.Subscribe([this](const StoreOrder& order) { OnHandedOver(order); });
     _subscriptions += _events.OnIapInitializeSuccess.Subscribe([this](bool) {
         // the program may have ended between the store's answer and its note here

@@ -1,0 +1,86 @@
+#include "shop/Carousel.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+
+float HorizontalSnappingScrollView::OffsetOf(int page) {
+    Element& row = *Children()[0];
+    const float middle = row.Size().x / 2 + Pages()[size_t(page)]->Owner().Position().x;
+    return std::clamp(middle - Size().x / 2, 0.0f, Room());
+}
+
+int HorizontalSnappingScrollView::Nearest() {
+    int nearest = 0;
+    for (int i = 1; i < Count(); i++)
+        if (std::abs(OffsetOf(i) - Offset()) < std::abs(OffsetOf(nearest) - Offset())) nearest = i;
+    return nearest;
+}
+
+void HorizontalSnappingScrollView::SnapTo(int page, float seconds) {
+    if (Count() == 0) return;
+    ForceLayout();
+    CurrentPageIndex = std::clamp(page, 0, Count() - 1);
+    ScrollTo(OffsetOf(CurrentPageIndex) / std::max(1.0f, Room()), seconds);
+    OnPageChanged.Raise();
+}
+
+void HorizontalSnappingScrollView::OnDragBegin(Vec2 point) {
+    ScrollView::OnDragBegin(point);
+    _begun = _time->UnscaledTime();
+    _from = Offset();
+}
+
+void HorizontalSnappingScrollView::OnDragEnd(Vec2 point) {
+    ScrollView::OnDragEnd(point);
+    const float way = Offset() - _from;
+    const bool isSwipe = _time->UnscaledTime() - _begun <= MostOfSwipe && std::abs(way) > 30;
+    SnapTo(isSwipe ? CurrentPageIndex + (way > 0 ? 1 : -1) : Nearest());
+}
+
+namespace {
+/// Such pages with arrows where there is more, and a mark for each. Without pages it is not there.
+class CarouselView : public Component {
+public:
+    HorizontalSnappingScrollView* pages = nullptr;
+    Button *left = nullptr, *right = nullptr;
+    std::vector<Image*> mark;
+    Colour lit, unlit;
+    FIELDS(pages, left, right, mark, lit, unlit)
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    void Redraw();
+    int _count = -1;
+    Subscriptions _subscriptions;
+};
+
+void CarouselView::OnCreated() {
+    _subscriptions += left->clicked.Subscribe([this] { pages->SnapTo(pages->CurrentPageIndex - 1); });
+    _subscriptions += right->clicked.Subscribe([this] { pages->SnapTo(pages->CurrentPageIndex + 1); });
+    _subscriptions += pages->OnPageChanged.Subscribe([this] { Redraw(); });
+    Redraw();
+}
+
+/// A page leaves once it was bought or its time is over; the others close up.
+void CarouselView::OnUpdate() {
+    if (_count != pages->Count()) pages->SnapTo(pages->CurrentPageIndex, 0.22f), Redraw();
+}
+
+void CarouselView::Redraw() {
+    _count = pages->Count();
+    const int shown = pages->CurrentPageIndex;
+    SetActive(_count > 0);
+    left->SetActive(shown > 0);
+    right->SetActive(shown < _count - 1);
+    for (int i = 0; i < int(mark.size()); i++) {
+        mark[size_t(i)]->SetActive(_count > 1 && i < _count);
+        mark[size_t(i)]->tint = i == shown ? lit : unlit;
+    }
+}
+}  // namespace
+
+void RegisterCarousel() {
+    Templates::Register<HorizontalSnappingScrollView>("snappingscroll");
+    Templates::Register<CarouselView>("CarouselView");
+}

@@ -1,0 +1,265 @@
+#include "economy/wallet/Wallet.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "power/ships/ShipOffer.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "prompts/PromptService.h"
+#include "shop/Shop.h"
+#include "store/films/Films.h"
+#include "store/offers/OfferCard.h"
+#include "store/sale/IapEvents.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/BottomHudEvents.h"
+#include "ui/popups/Popup.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+#include "ui/widgets/ScrollTracking.h"
+
+namespace {
+// ---- what is sold for money
+
+/// Makes a card be there only while its prompt offers it. One that ends tells its time.
+class IapBannerView : public Component {
+public:
+    std::string prompt;
+    Maybe<Element> timed;
+    FIELDS(prompt, timed)
+    NEEDS(_prompts, _events)
+    void OnCreated() override;
+
+private:
+    void Redraw() { SetActive(_offer && _offer->IsOnOffer()); }
+    PromptService* _prompts = nullptr;
+    IapEvents* _events = nullptr;
+    Prompt _offer;
+    Subscriptions _subscriptions;
+};
+
+void IapBannerView::OnCreated() {
+    _offer = _prompts->GetPromptById(prompt);
+    _subscriptions += _events->OnIapProcessSuccessValid.Signal().Subscribe([this] { Redraw(); });
+    Redraw();
+    const bool isTimed = Owner().IsActiveSelf() && _offer->GetTimeLeft();
+    if (timed) timed->SetActive(isTimed);
+    if (!timed || !isTimed) return;
+    auto& left = timed->Part<Countdown>("timeLeft");
+    left.Start([this] { return double(_offer ? _offer->GetTimeLeft().value_or(0) : 0); });
+    _subscriptions += left.OnEnd.Subscribe([this] { SetActive(false); });
+}
+
+/// The only thing that a card sells, as one large number.
+class GemsAmountText : public OfferTile {
+public:
+    void Show(const RewardData& reward) override {
+        Get<Label>()->SetText(NotationHelper::ToNotationFloor(reward.Amount));
+    }
+};
+
+/// A page that sells a ship. A tap on it tells all of the ship.
+class ShopShipView : public Component {
+public:
+    std::string ship;
+    Label* title = nullptr;
+    Image* hero = nullptr;
+    ItemCard *weapon = nullptr, *ability = nullptr;
+    Button* more = nullptr;
+    FIELDS(ship, title, hero, weapon, ability, more)
+    NEEDS(_ships, _views, _items, _popups)
+    void OnCreated() override;
+
+private:
+    ShipStatService* _ships = nullptr;
+    ConfigReference<ShipViewConfig>* _views = nullptr;
+    ConfigReference<EquipmentViewConfig>* _items = nullptr;
+    PopupService* _popups = nullptr;
+    Subscription _tap;
+};
+
+void ShopShipView::OnCreated() {
+    const ShipViewData& view = (*_views)->GetShipViewData(ship);
+    const ShipData& data = _ships->GetShipData(ship);
+    title->SetText(view.ShipName());
+    hero->SetPicture(view.ShipIconBig);
+    const auto show = [this](ItemCard& card, const std::string& group) {
+        card.SetActive(!group.empty());
+        if (!group.empty()) card.Show((*_items)->GetDataByGroupId(group).EquipmentSprite, NameOf(Rarity::Epic));
+    };
+    show(*weapon, data.HasBuiltInWeapon() ? data.WeaponId : "");
+    show(*ability, data.HasBuiltInItem() ? data.ItemId : "");
+    _tap = more->clicked.Subscribe([this] {
+        ShipIapOfferParameters parameters;
+        parameters.ShipId = ship;
+        _popups->Show(PopupName::ShipIapOffer, parameters);
+    });
+}
+
+// ---- the page
+
+/// A card that rises when it is seen for the first time.
+class ShopCard : public Component {
+public:
+    bool IsSeen = false;
+};
+
+/// The page of the shop's tab: one long list in three parts, and a tab for each.
+class ShopPopupView : public Popup {
+public:
+    ScrollView* scroll = nullptr;
+    TabBar* tabs = nullptr;
+    Element *offers = nullptr, *chests = nullptr, *gems = nullptr, *specialChests = nullptr;
+    OfferCard* freeGems = nullptr;
+    std::string freeGemsFilm;
+    FIELDS(scroll, tabs, offers, chests, gems, specialChests, freeGems, freeGemsFilm)
+    NEEDS(_shop, _wallet, _timers)
+    PopupName GetPopupName() const override { return PopupName::Shop; }
+    bool IsPage() const override { return true; }
+    void Show() override { Show(nullptr); }
+    void Show(const PopupParameters* parameters) override;
+    void OnUpdate() override;
+
+private:
+    static constexpr int Chests = 1, Gems = 2;
+    void GoTo(int section, float seconds);
+    void RedrawDots();
+    void ShowFreeGems();
+    std::string GetFreeGemsWait() const;
+    void ShowCards();
+    ShopService* _shop = nullptr;
+    PlayerWalletEvents* _wallet = nullptr;
+    TimerEvents* _timers = nullptr;
+    std::vector<Element*> _sections;
+    std::vector<ShopCard*> _cards;
+    Subject<Element*> _reached;
+    Tween _scrolling;
+};
+
+void ShopPopupView::Show(const PopupParameters* parameters) {
+    Popup::Show();
+    _sections = {offers, chests, gems};
+    const auto& stands = specialChests->Children();
+    specialChests->SetActive(!stands.empty());
+    for (OfferCard* card : Owner().GetAll<OfferCard>())
+        if (!card->product.empty() && card->IsActive()) card->Show({.Product = card->product});
+    freeGems->Get<Element>()->Part<Label>("title").SetText(
+        Format(Texts::Get("SHOP_FREE_GEMS_AMOUNT"), {_shop->GetFreeGemsAmount()}));
+    ShowFreeGems();
+    RedrawDots();
+    const auto redraw = [this](const auto&) { RedrawDots(); };
+    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(redraw);
+    _subscriptions += _timers->OnTimerSpawned.Subscribe(redraw);
+    _subscriptions += _timers->OnTimerDespawned.Subscribe(redraw);
+    _subscriptions += tabs->chosen.Subscribe([this](int section) { GoTo(section, 0.25f); });
+    _subscriptions += ScrollRectExtensions::EnableScrollTracking(*scroll, _sections, _reached);
+    _subscriptions += _reached.Subscribe([this](Element* section) {
+        if (!_scrolling.IsRunning())
+            tabs->Select(int(std::ranges::find(_sections, section) - _sections.begin()), false);
+    });
+    _cards = Owner().GetAll<ShopCard>();
+    _subscriptions += scroll->scrolled.Subscribe([this](float) { ShowCards(); });
+    const auto* wish = dynamic_cast<const ShopPopupParameters*>(parameters);
+    const std::string currency = wish ? wish->Currency : "";
+    if (currency == "Gems") GoTo(Gems, 0);
+    if (currency.ends_with("Key")) GoTo(Chests, 0);
+    scroll->ForceLayout();
+    ShowCards();
+}
+
+void ShopPopupView::GoTo(int section, float seconds) {
+    _scrolling.Kill();
+    tabs->Select(section, false);
+    if (section == 0 && seconds == 0) return scroll->SetOffset(0);
+    _scrolling = ScrollRectExtensions::ScrollTo(*_tweens, *scroll, *_sections[size_t(section)], seconds);
+}
+
+void ShopPopupView::RedrawDots() {
+    tabs->SetMark(Chests, _shop->HasChestNews());
+    tabs->SetMark(Gems, _shop->HasGemsNews());
+}
+
+// ---- free gems
+
+void ShopPopupView::ShowFreeGems() {
+    const int left = _shop->CountFreeGemsLeft();
+    OfferPack pack;
+    pack.Rewards = {{RewardType::Resource, "Gems", double(_shop->GetFreeGemsAmount())}};
+    pack.Note = Format(Texts::Get("FIGHT_FILMS_TODAY"), {left});
+    pack.Price = Texts::Get("GENERIC_FREE");
+    pack.Film = freeGemsFilm;
+    pack.Face = left > 0 ? BuyFace::Film : BuyFace::Wait;
+    pack.Take = [this, left] {
+        if (left == 0) return ToastHelper::Show(GetFreeGemsWait());
+        _shop->TakeFreeGems();
+        ShowFreeGems();
+    };
+    freeGems->Show(pack);
+}
+
+std::string ShopPopupView::GetFreeGemsWait() const {
+    return Format(Texts::Get("ADS_NEXT_IN"),
+                  {TimeTexts::ToShortCountdownString(double(_shop->GetSecondsToFreeGems()))});
+}
+
+void ShopPopupView::OnUpdate() {
+    if (freeGems->buy->Face() != BuyFace::Wait) return;
+    if (_shop->CountFreeGemsLeft() > 0) return ShowFreeGems();
+    freeGems->buy->Show(BuyFace::Wait, TimeTexts::ToShortCountdownString(double(_shop->GetSecondsToFreeGems())));
+}
+
+// ---- cards
+
+void ShopPopupView::ShowCards() {
+    const Rect window = scroll->ScreenRect();
+    int rising = 0;
+    for (ShopCard* card : _cards) {
+        auto& face = *card->Get<Element>();
+        if (card->IsSeen || !card->IsActive() || face.ScreenRect().y >= window.Bottom()) continue;
+        card->IsSeen = true;
+        face.shift = {0, 28}, face.alpha = 0;
+        const double delay = 0.035 * rising++;
+        _tweens->Shift(face, {}, 0.28).With(Ease::BackOut).After(delay).Unscaled();
+        _tweens->Fade(face, 1, 0.2).After(delay).Unscaled();
+    }
+}
+
+// ---- ways here
+
+/// Leads to the shop, and there to what is missing. It is there once the shop is open.
+class ShopOpenHUDButton : public Component {
+public:
+    std::string currency = "Coins";
+    FIELDS(currency)
+    NEEDS(_services)
+    void OnStart() override;
+
+private:
+    void Open();
+    Container* _services = nullptr;  // some windows open where there is no shop
+    Subscription _click;
+};
+
+void ShopOpenHUDButton::OnStart() {
+    const auto* shop = _services->TryGet<ShopService>();
+    SetActive(shop && shop->IsUnlocked() && _services->TryGet<BottomHudEvents>());
+    _click = Get<Button>()->clicked.Subscribe([this] { Open(); });
+}
+
+void ShopOpenHUDButton::Open() {
+    auto& popups = _services->Get<PopupService>();
+    auto& tabs = _services->Get<BottomHudEvents>();
+    const BottomHudData shop{HudKey::Shop, currency};
+    for (const Ref<Popup>& popup : std::vector(popups.GetActivePopups()))
+        if (popup && !popup->IsPage()) popups.Hide(*popup);
+    tabs.ForceKey.Raise(shop);
+}
+}  // namespace
+
+void RegisterShopPopup() {
+    Templates::Register<IapBannerView>("IapBannerView");
+    Templates::Register<GemsAmountText>("GemsAmountText");
+    Templates::Register<ShopShipView>("ShopShipView");
+    Templates::Register<ShopCard>("ShopCard");
+    Templates::Register<ShopPopupView>("ShopPopupView");
+    Templates::Register<ShopOpenHUDButton>("ShopOpenHUDButton");
+}
