@@ -31,15 +31,16 @@ void LoadScene(ILoadingScreenEvents& loading, const char* scene) {
 /// How deep the player is, what for, who is near, and the way down.
 class VoidBreakerMenuPopupView : public Popup {
 public:
-    Element *remainingTimeContainer = nullptr, *depthPanel = nullptr;
+    Element *remainingTimeContainer = nullptr, *depthPanel = nullptr, *tear = nullptr, *flight = nullptr,
+            *light = nullptr;
     Countdown* timer = nullptr;
     Label *maxLevelReachedText = nullptr, *nextMedal = nullptr, *closed = nullptr;
     Bar* depth = nullptr;
     std::vector<Element*> goal;  // bronze, silver, gold, elite
     ShortBoardView* leaderboardView = nullptr;
     Button *showLeaderboardButton = nullptr, *startButton = nullptr, *infoButton = nullptr, *medals = nullptr;
-    FIELDS(remainingTimeContainer, depthPanel, timer, maxLevelReachedText, nextMedal, closed, depth, goal,
-           leaderboardView, showLeaderboardButton, startButton, infoButton, medals)
+    FIELDS(remainingTimeContainer, depthPanel, tear, flight, light, timer, maxLevelReachedText, nextMedal, closed,
+           depth, goal, leaderboardView, showLeaderboardButton, startButton, infoButton, medals)
     NEEDS(_week, _popups, _planets, _medals, _boards, _leaderboards, _run, _loading, _prompts)
     PopupName GetPopupName() const override { return PopupName::VoidBreakerMenu; }
     bool IsPage() const override { return true; }
@@ -47,8 +48,11 @@ public:
 
 private:
     void ShowDepth();
+    void CelebrateMedal(MedalType medal);
     BoardKind GetBoard() const;
+    /// The ship flies into the rift.
     void Start();
+    void Load();
     /// Time, best level and start go.
     void End();
     int StartLevel() const;
@@ -65,9 +69,13 @@ private:
 
 void VoidBreakerMenuPopupView::Show() {
     Popup::Show();
+    _tweens->Fade(*tear, 0.6f, 1.6).With(Ease::SineInOut).Loop(-1, true);
+    const auto before = _medals->GetCurrent();
     _medals->Update();
     if (const Prompt news = _prompts->GetPromptById(_week->Kind.event.id)) news->ChangeState(PromptState::Dismissed);
     ShowDepth();
+    if (before && _medals->GetCurrent()->MedalType > before->MedalType)
+        CelebrateMedal(_medals->GetCurrent()->MedalType);
     leaderboardView->Show(GetBoard());
     const auto open = [this](PopupName popup) { return [this, popup] { _popups->Show(popup); }; };
     _subscriptions += infoButton->clicked.Subscribe(open(PopupName::VoidBreakerInfo));
@@ -112,6 +120,15 @@ void VoidBreakerMenuPopupView::ShowDepth() {
     }
 }
 
+void VoidBreakerMenuPopupView::CelebrateMedal(MedalType medal) {
+    if (medal < MedalType::Bronze) return;
+    Element& won = *goal[size_t(medal)];
+    _tweens->Punch(won.Owner(), 0.5f, 0.6).After(0.5);
+    Object& tick = won.Part<Image>("won").Owner();
+    tick.SetScale(0);
+    _tweens->Scale(tick, 1, 0.25).With(Ease::BackOut).After(0.9);
+}
+
 BoardKind VoidBreakerMenuPopupView::GetBoard() const {
     static constexpr double MostTime = 9223372036854775808.0;  // less of it is better: the board counts downwards
     BoardKind board = BoardKind::Of(_leaderboards->Get(LeaderboardId::VoidBreaker));
@@ -135,6 +152,16 @@ BoardKind VoidBreakerMenuPopupView::GetBoard() const {
 }
 
 void VoidBreakerMenuPopupView::Start() {
+    constexpr double Dive = 0.45;
+    if (light->IsActive()) return;  // it is on its way
+    light->SetActive(true);
+    light->alpha = 0;
+    _tweens->Shift(*flight, {}, Dive).With(Ease::QuadIn);
+    _tweens->Scale(flight->Owner(), 0.1f, Dive).With(Ease::QuadIn);
+    _tweens->Fade(*light, 1, Dive).With(Ease::QuadIn).Then([this] { Load(); });
+}
+
+void VoidBreakerMenuPopupView::Load() {
     LoadLevelSceneParameters level;
     level.Type = "level";
     level.SceneName = SceneNames::VoidBreakerMode;

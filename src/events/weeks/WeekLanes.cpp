@@ -19,7 +19,8 @@ std::string NextRewardText(const RewardLane& lane) {
 
 /// A column with all that it holds, added up.
 struct LanePurchase : OfferPopupParameters {
-    LanePurchase(const RewardLane& lane, LaneType type) {
+    LanePurchase(const Week& week, const RewardLane& lane, LaneType type) {
+        TimeLeft = [&week] { return week.GetSecondsLeft(); };
         const bool isPlus = type == LaneType::PremiumPlus;
         Title = Texts::Get(isPlus ? "LANE_PREMIUMPLUS" : "LANE_PREMIUM");
         Text = Format(Texts::Get("LANE_PURCHASE_TEXT"), {int(lane.Levels().size())});
@@ -67,6 +68,7 @@ void WeekLanesPopupView::Show() {
     _lane = _week->GetLane();
     if (!_lane) return _popups->Hide(*this);  // it has just been closed
     lane->Init(*_lane);
+    _subscriptions += timer->OnEnd.Subscribe([this] { lane->StopSelling(); });
     timer->Start([this] { return _week->GetSecondsLeft(); });
     _subscriptions += _lane->OnStateChanged.Subscribe([this] { Redraw(); });
     _subscriptions += lane->OnRewardClicked.Subscribe([this](const RewardLaneView::Tap& tap) { Tapped(tap); });
@@ -92,7 +94,7 @@ void WeekLanesPopupView::Tapped(const RewardLaneView::Tap& tap) {
 
 void WeekLanesPopupView::OfferColumn(LaneType type) {
     if (!_week->IsOpen()) return ToastHelper::Refuse(Texts::Get("OFFER_ENDED"));
-    _popups->Show(_week->Kind.popups.lanePurchase, LanePurchase(*_lane, type));
+    _popups->Show(_week->Kind.popups.lanePurchase, LanePurchase(*_week, *_lane, type));
 }
 
 /// Takes everything, and shows what a paid column would have added.

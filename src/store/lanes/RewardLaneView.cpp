@@ -61,9 +61,14 @@ void RewardLaneView::Init(RewardLane& lane) {
 }
 
 void RewardLaneView::Redraw() {
-    head[0]->Part<Element>("buy").SetActive(_lane->CanBuy(LaneType::Premium));
-    head[1]->Part<Element>("buy").SetActive(_lane->CanBuy(LaneType::PremiumPlus));
+    head[0]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::Premium));
+    head[1]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::PremiumPlus));
     levels->Refresh();
+}
+
+void RewardLaneView::StopSelling() {
+    _isSelling = false;
+    Redraw();
 }
 
 void RegisterLanes() {

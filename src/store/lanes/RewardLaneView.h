@@ -35,6 +35,8 @@ public:
     std::vector<Element*> head;  // premium, premium plus
     FIELDS(levels, head)
     void Init(RewardLane& lane);
+    /// Its event is over.
+    void StopSelling();
     /// Whoever owns the lane decides what a tap does.
     struct Tap {
         size_t level;
@@ -45,6 +47,7 @@ public:
 private:
     void Redraw();
     RewardLane* _lane = nullptr;
+    bool _isSelling = true;
     Subscription _changed;
 };
 
