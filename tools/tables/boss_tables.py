@@ -5,7 +5,7 @@ from look import LOOK
 from progression import boss_scale, fine
 from worth import best
 
-LEVELS, OPENS_AFTER = 40, 34            # different cores
+LEVELS = 40
 NAMES = {"Boss1": "matriarch", "Boss2": "empress", "Boss3": "gorger"}
 STATS = {"Boss1": (3, 6), "Boss2": (3.2, 5.5), "Boss3": (2.8, 6.5)}     # attack, defence; they grow with the ship
 HEALTH, PARTS, LEAST = 75, 0.15, 0.1    # of a ship for which the level is fair
@@ -13,28 +13,31 @@ HEALTH, PARTS, LEAST = 75, 0.15, 0.1    # of a ship for which the level is fair
 # seconds of warning, of swimming; units a second
 PACE = {"Boss1": (1.2, 2.5, 5), "Boss2": (1.5, 2, 4), "Boss3": (1.8, 3, 3)}
 REST = 2                                # seconds after each attack
-# the number beside an attack is its damage, in the boss's. Measured by bosslab: who never dodges is lost after some 50
-# seconds, who leaves the red keeps half; a level takes two tries, and weapons bring a quarter of the damage.
+# Each is (name, damage in the boss's own, settings, what it shoots). Measured by bosslab: who never dodges is lost after
+# some 50 seconds, who leaves the red keeps half; a level takes two tries, and weapons bring a quarter of the damage.
+NEEDLES = '<shootRandomly ProjectileCount="10" ProjectilesPerSecond="10" ProjectileSpeed="6" BulletTemplate="CoreShot"/>'
+FANS = ('<shootBursts ProjectileCount="5" ProjectileSpeed="6" BurstCount="3" BurstDelay="0.5" '
+        'BulletTemplate="CoreShot"/>')
 ATTACKS = {
     "Boss1": [
-        ("BossAttackBulletGatling", 3.5, dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7,
-                                               shotRange=14)),
-        ("BossAttackSmashCombo", 19, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60,
-                                             totalAttackSpread=240, telegraphInterval=0.6, telegraphDuration=1.2,
-                                             telegraphRange=11))],
+        ("BossAttackBulletGatling", 3.5,
+         dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7, shotRange=14)),
+        ("BossAttackSmashCombo", 19,
+         dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60, totalAttackSpread=240, telegraphInterval=0.6,
+              telegraphDuration=1.2, telegraphRange=11))],
     "Boss2": [
-        ("BossAttackBulletSpiral", 6, dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12,
-                                              projectileSpeed=5, shotRange=12)),
-        ("BossAttackTelegraphProjectiles", 6, dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60,
-                                                      numberOfRotations=2, rotationStep=60, delayBetweenRotations=2,
-                                                      telegraphDuration=1.3, telegraphRange=12),
-         '<shootRandomly ProjectileCount="10" ProjectilesPerSecond="10" ProjectileSpeed="6" BulletTemplate="CoreShot"/>')],
+        ("BossAttackBulletSpiral", 6,
+         dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12, projectileSpeed=5, shotRange=12)),
+        ("BossAttackTelegraphProjectiles", 6,
+         dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60, numberOfRotations=2, rotationStep=60,
+              delayBetweenRotations=2, telegraphDuration=1.3, telegraphRange=12), NEEDLES)],
     "Boss3": [
-        ("BossAttackSmashCombo", 28, dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45,
-                                             telegraphInterval=0.35, telegraphDuration=1.5, telegraphRange=11)),
-        ("BossAttackTelegraphProjectiles", 7, dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45,
-                                                      numberOfRotations=1, telegraphDuration=1.4, telegraphRange=12),
-         '<shootBursts ProjectileCount="5" ProjectileSpeed="6" BurstCount="3" BurstDelay="0.5" BulletTemplate="CoreShot"/>')],
+        ("BossAttackSmashCombo", 28,
+         dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45, telegraphInterval=0.35, telegraphDuration=1.5,
+              telegraphRange=11)),
+        ("BossAttackTelegraphProjectiles", 7,
+         dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45, numberOfRotations=1, telegraphDuration=1.4,
+              telegraphRange=12), FANS)],
 }
 
 # a body is drawn in a box of 512, and 11 units wide
@@ -94,9 +97,6 @@ def write():
                 [[n, bosses[n % 3], fine(health[n]), LEAST, fine(PARTS * health[n])] for n in levels])
     write_sheet("BossFightConfig_LevelRewards", ["level", *(f"milestone_rewards_{i}" for i in range(1, 5))],
                 [[n, *rewards(n)] for n in levels])
-    write_config("BossFightUnlockConfig", {"Conditions": [
-        {"Kind": "TutorialComplete", "TutorialType": "StartTutorial"},
-        {"Kind": "UniqueCoresDestroyed", "UniqueCoresCount": OPENS_AFTER}]})
     write_config("BossSpawnConfig", {"BossViews": {
         boss: {"View": f"Boss{name.title()}", "Picture": f"boss_{name}"} for boss, name in NAMES.items()}})
     for boss, name in NAMES.items():

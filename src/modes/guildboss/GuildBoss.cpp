@@ -205,6 +205,7 @@ constexpr BossFightMode GuildBoss{
     .damageReduction = StatGroup::GuildBossFightDamageReduction,
     .won = PopupName::GuildsBossFightResult,
     .lost = PopupName::GuildsBossFightResult,
+    .tips = "GUILDS_BOSS_INFO_",
     .hasMarks = false,
     .resultDelay = 1};
 

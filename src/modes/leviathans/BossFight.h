@@ -33,6 +33,7 @@ struct BossFightMode {
     GameMode game;
     StatGroup damageBonus, damageReduction;  // of the player's ship, in percent
     PopupName won, lost;                     // the screens that tell its end
+    const char* tips;                        // three texts: this, and 1 to 3; one before each fight
     bool hasMarks = true;                    // on the boss's health; else all damage of the day is counted
     double resultDelay = 3;                  // seconds
 };

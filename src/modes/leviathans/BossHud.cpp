@@ -1,4 +1,5 @@
 #include "combat/fight/HealthBar.h"
+#include "engine/core/Random.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -36,12 +37,12 @@ private:
 class BossTopPanel : public Component {
 public:
     Label *bossName = nullptr, *levelText = nullptr, *timer = nullptr, *countdownText = nullptr, *health = nullptr,
-          *appliedDamage = nullptr;
+          *appliedDamage = nullptr, *tip = nullptr;
     HealthBarView* healthBar = nullptr;
     std::vector<BossMark*> mark;
     Element* sending = nullptr;
-    FIELDS(bossName, levelText, timer, countdownText, health, appliedDamage, healthBar, mark, sending)
-    NEEDS(_fight, _colours, _tweens)
+    FIELDS(bossName, levelText, timer, countdownText, health, appliedDamage, tip, healthBar, mark, sending)
+    NEEDS(_fight, _colours, _tweens, _random)
     void OnStart() override;
     void OnUpdate() override;
 
@@ -52,6 +53,7 @@ private:
     BossFightGameplayService* _fight = nullptr;
     ConfigReference<HealthBarColorViewConfig>* _colours = nullptr;
     Tweens* _tweens = nullptr;
+    Random* _random = nullptr;
     int _counted = 0, _secondsLeft = -1;
     Subscription _health;
 };
@@ -59,6 +61,8 @@ private:
 void BossTopPanel::OnStart() {
     bossName->SetText(BossSpawnConfig::GetName(_fight->GetBossId()));
     const bool hasMarks = _fight->GetMode().hasMarks;
+    const int number = hasMarks && _fight->GetLevel() == 0 ? 1 : _random->Range(1, 4);  // first what matters most
+    tip->SetKey(_fight->GetMode().tips + ToText(number));
     for (BossMark* each : mark) each->SetActive(hasMarks);
     appliedDamage->SetActive(!hasMarks);
     ShowHealth(false);
@@ -89,6 +93,7 @@ void BossTopPanel::ShowCountdown() {
     const int count = _fight->GetCountdown();
     if (std::exchange(_counted, count) == count) return;
     countdownText->SetActive(count > 0);
+    tip->SetActive(count > 0);
     if (count == 0) return;
     countdownText->SetText(ToText(count));
     countdownText->Owner().SetScale(1.6f);

@@ -176,7 +176,8 @@ constexpr BossFightMode Leviathans{
     .damageBonus = StatGroup::BossFightDamageMultiplier,
     .damageReduction = StatGroup::BossFightDamageReduction,
     .won = PopupName::BossFightWin,
-    .lost = PopupName::BossFightLose};
+    .lost = PopupName::BossFightLose,
+    .tips = "LEVIATHANS_INFO_"};
 
 class LeviathanMatch : public IBossMatch {
 public:
