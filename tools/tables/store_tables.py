@@ -16,6 +16,7 @@ PICK_KINDS = [["ChestCommonKey", "PowerModuleChest1Key"], ["BlueprintChest1"], [
               ["ChestAdvancedKey", "BlueprintChest1", "ShipOrb", "MaterialWeapon", "ArtifactShard0"]]
 
 ARENA = {"ArenaTickets1": (0.99, 12, 2), "ArenaTickets2": (4.99, 60, 1)}        # price, tickets, how often a day
+PICKAXES = {"DigPickaxes1": (0.99, 30, 3), "DigPickaxes2": (4.99, 150, 2), "DigPickaxes3": (9.99, 320, 1)}  # … a vault
 
 
 def products():
@@ -39,6 +40,7 @@ def products():
         for stage in ("", "_2", "_3", "_4", "_5"):
             out |= {f"{fund}Premium{stage}": (9.99, "FUND_PREMIUM", False), f"{fund}PremiumPlus{stage}": (19.99, "FUND_PLUS", False)}
     out |= {product: (price, "ARENATICKETS", True) for product, (price, _, _) in ARENA.items()}
+    out |= {product: (price, "PICKAXES", True) for product, (price, _, _) in PICKAXES.items()}
     out |= {f"RecommendedOffer{i + 1:02}": (price, "RECOMMENDED", True) for i, price in enumerate(PICKS)}
     return out
 

@@ -27,7 +27,8 @@ class IQuestConfigSource {
 public:
     virtual ~IQuestConfigSource() = default;
     virtual const std::vector<QuestConfig>& GetAllQuestConfigs() const = 0;
-    const QuestConfig* GetQuestConfig(const std::string& configId) const;
+    /// Null for one that is gone.
+    virtual const QuestConfig* GetQuestConfig(const std::string& configId) const;
 };
 
 struct QuestGroupData {

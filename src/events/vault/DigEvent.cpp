@@ -1,0 +1,128 @@
+#include "events/vault/DigEvent.h"
+
+#include "economy/wallet/Wallet.h"
+#include "events/vault/DigQuests.h"
+#include "persistence/SaveCommands.h"
+
+constexpr LiveEventKind DigEventKind{.id = "DigEvent",
+                                     .name = "DigEvent",
+                                     .toggle = &FeatureToggleConfig::DigEvent,
+                                     .letter = "DigEvent",
+                                     .titleKey = "DIG_EVENT_TITLE"};
+
+DigEventService::DigEventService(LiveEventGround& ground, ICommandApplier& save,
+                                 ConfigReference<DigEventEnergyConfig>& config, DigRewardsService& milestones,
+                                 DigEventQuestService& quests, DigOffersService& offers, PlayerWalletService& wallet,
+                                 PlayerWalletEvents& events, RewardGiverService& rewards, Random& random)
+    : LiveEvent(DigEventKind, ground),
+      _save(save),
+      _config(config),
+      _milestones(milestones),
+      _quests(quests),
+      _offers(offers),
+      _wallet(wallet),
+      _events(events),
+      _rewards(rewards),
+      _random(random) {
+    _boards.Load();
+}
+
+const DigEventSave& DigEventService::Saved() const { return _save.Get<DigEventSave>(); }
+
+// ---- digging
+
+DigResult DigEventService::Dig(size_t cell) {
+    if (!GetCurrent() || cell >= GetBoard().Cells->size()) return DigResult::Nothing;
+    const DigEventCellSave& dug = (*GetBoard().Cells)[cell];
+    if (CellState(dug.State) == CellState::Blocked) return DigResult::Rock;
+    if (CellState(dug.State) != CellState::Undug) return DigResult::Nothing;
+    if (!_wallet.Pay({{DigCurrency::Pickaxes, 1}})) return DigResult::NoPickaxe;
+    SetState(cell, dug.Reward ? CellState::Dug : CellState::Empty);
+    return DigResult::Dug;
+}
+
+std::vector<DigEventService::Find> DigEventService::Collect(size_t cell) {
+    const auto isOpen = [this](size_t i) {
+        return CellState((*GetBoard().Cells)[i].State) == CellState::Dug && (*GetBoard().Cells)[i].Reward;
+    };
+    if (!GetCurrent() || cell >= GetBoard().Cells->size() || !isOpen(cell)) return {};
+    std::vector<size_t> taken{cell};
+    const bool isDoor = (*GetBoard().Cells)[cell].IsPortal;
+    for (size_t i = 0; isDoor && i < GetBoard().Cells->size(); i++)
+        if (i != cell && isOpen(i)) taken.push_back(i);
+    std::vector<RewardData> rewards;
+    for (const size_t i : taken) rewards.push_back(FromSave(*(*GetBoard().Cells)[i].Reward));
+
+    const std::vector<RewardHandler> given = _rewards.GiveAll(rewards);
+    if (isDoor)
+        _save.Change<DigEventSave>([this](auto& save) { save.PlayField = _boards.Generate(++save.Level, _random); });
+    else
+        SetState(cell, CellState::Empty);
+    std::vector<Find> finds;
+    for (size_t i = 0; i < given.size(); i++) finds.push_back({taken[i], given[i]});
+    return finds;
+}
+
+void DigEventService::SetState(size_t cell, CellState state) {
+    _save.Change<DigEventSave>([&](auto& save) { (*save.PlayField->Cells)[cell].State = int(state); });
+}
+
+// ---- its week
+
+void DigEventService::Begin(const ScheduleEventConfig& event) {
+    for (const char* currency : {DigCurrency::Pickaxes, DigCurrency::Points}) _wallet.ResetCurrency({currency});
+    _save.Change<DigEventSave>([&](auto& save) {
+        save = {.CurrentEventId = event.Id, .Rotation = event.RotationId};
+        save.PlayField = _boards.Generate(0, _random);
+    });
+    _quests.GenerateQuests();
+    _events.OnCurrencyCollected.Raise(
+        ResourceCollectedEvent(DigCurrency::Pickaxes, double(_config->StartEnergyAmount)));
+    _save.SaveBatch();
+}
+
+void DigEventService::GoOn(const ScheduleEventConfig&) {
+    if (!Saved().PlayField || !Saved().PlayField->Cells)
+        _save.Change<DigEventSave>([this](auto& save) { save.PlayField = _boards.Generate(save.Level, _random); });
+    _milestones.LoadEvent();
+    _quests.LoadQuests();
+    _offers.GiveWhatWaited();
+}
+
+std::vector<RewardData> DigEventService::TakeRewardsLeft() {
+    // what lies open is his, too: its points and Pickaxes still help him along
+    std::vector<RewardData> rewards;
+    double pickaxes = _wallet.GetCurrencyAmount(DigCurrency::Pickaxes), points = 0;
+    const auto take = [&](const RewardData& reward) {
+        if (reward.RewardId == DigCurrency::Pickaxes)
+            pickaxes += reward.Amount;
+        else if (reward.RewardId == DigCurrency::Points)
+            points += reward.Amount;
+        else
+            rewards.push_back(reward);
+    };
+    if (Saved().PlayField && Saved().PlayField->Cells)
+        for (const DigEventCellSave& cell : *Saved().PlayField->Cells)
+            if (CellState(cell.State) == CellState::Dug && cell.Reward) take(FromSave(*cell.Reward));
+    _wallet.ResetCurrency({DigCurrency::Pickaxes});
+    points += pickaxes * _config->EndEventEnergyReplacementRate;
+    if (points > 0) _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(DigCurrency::Points, points));
+
+    if (!_milestones.GetMilestoneLine()) _milestones.LoadEvent();
+    for (const RewardData& reward : _milestones.ClaimAllRewards())
+        if (reward.RewardId != DigCurrency::Pickaxes) rewards.push_back(reward);
+    return rewards;
+}
+
+void DigEventService::Reset() {
+    _milestones.Dispose();
+    _quests.Stop();
+    _wallet.ResetCurrency({DigCurrency::Pickaxes});
+    _save.ChangeAndSave<DigEventSave>([](auto& save) { save = {}; });
+}
+
+/// For the main menu, where it begins and ends.
+void InstallDigEvent(Container& container) {
+    container.Bind<DigRewardsService>();
+    container.Bind<DigEventService>();
+}

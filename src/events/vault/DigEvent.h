@@ -1,0 +1,53 @@
+#pragma once
+#include "events/live/LiveEvent.h"
+#include "events/vault/DigBoard.h"
+#include "events/vault/DigOffers.h"
+#include "events/vault/DigRewards.h"
+
+class DigEventQuestService;
+
+extern const LiveEventKind DigEventKind;
+
+ENUM(DigResult, Nothing, Rock, NoPickaxe, Dug)
+
+/// The Buried Vault: for a week the player digs through its boards. Each tile takes a Pickaxe, and what lies below it is
+/// his with a second tap; the door of a board leads to the next one.
+class DigEventService : public LiveEvent {
+public:
+    DigEventService(LiveEventGround& ground, ICommandApplier& save, ConfigReference<DigEventEnergyConfig>& config,
+                    DigRewardsService& milestones, DigEventQuestService& quests, DigOffersService& offers,
+                    PlayerWalletService& wallet, PlayerWalletEvents& events, RewardGiverService& rewards,
+                    Random& random);
+
+    const DigEventSave& Saved() const;
+    const DigEventPlayFieldSave& GetBoard() const { return *Saved().PlayField; }
+    /// Opens a tile that is covered.
+    DigResult Dig(size_t cell);
+    struct Find {
+        size_t Cell = 0;
+        RewardHandler Reward;  // given already
+    };
+    /// Takes what lies open there. The door takes along all that lies open, and leaves the next board.
+    std::vector<Find> Collect(size_t cell);
+
+protected:
+    bool HasRotation(int rotationId) const override { return _milestones.HasRotation(rotationId); }
+    LiveEventRecord GetRecord() const override { return {Saved().CurrentEventId, Saved().Rotation}; }
+    void Begin(const ScheduleEventConfig& event) override;
+    void GoOn(const ScheduleEventConfig& event) override;
+    std::vector<RewardData> TakeRewardsLeft() override;
+    void Reset() override;
+
+private:
+    void SetState(size_t cell, CellState state);
+    ICommandApplier& _save;
+    ConfigReference<DigEventEnergyConfig>& _config;
+    DigRewardsService& _milestones;
+    DigEventQuestService& _quests;
+    DigOffersService& _offers;
+    PlayerWalletService& _wallet;
+    PlayerWalletEvents& _events;
+    RewardGiverService& _rewards;
+    Random& _random;
+    DigBoards _boards;
+};

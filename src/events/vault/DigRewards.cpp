@@ -1,0 +1,137 @@
+#include "events/vault/DigRewards.h"
+
+#include "backend/reports/Analytics.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Random.h"
+#include "engine/core/Sheet.h"
+#include "events/vault/DigBoard.h"
+#include "persistence/SaveCommands.h"
+
+namespace {
+struct MilestoneRow {
+    int rotation_id = 0;
+    std::vector<RewardData> rewards;
+    double cost = 0;
+    int is_replace = 0;
+    FIELDS(rotation_id, rewards, cost, is_replace)
+};
+struct RepeatableRow {
+    int rotation_id = 0;
+    std::vector<RewardData> rewards;
+    double cost = 0;
+    FIELDS(rotation_id, rewards, cost)
+};
+struct ReplacementRow {
+    std::vector<RewardData> claimed_reward, replacement_reward;
+    FIELDS(claimed_reward, replacement_reward)
+};
+struct PreviewRow {
+    int rotation_id = 0;
+    std::vector<RewardData> preview_reward;
+    FIELDS(rotation_id, preview_reward)
+};
+}  // namespace
+
+bool DigRewardsService::HasRotation(int rotationId) const {
+    const auto rows = LoadRows<MilestoneRow>("DigEventConfig_MilestoneRewards");
+    return std::ranges::find(rows, rotationId, &MilestoneRow::rotation_id) != rows.end();
+}
+
+// ---- the line
+
+void DigRewardsService::LoadEvent() {
+    const int rotation = _save.Get<DigEventSave>().Rotation;
+    std::vector<MilestoneLineReward> milestones;
+    for (MilestoneRow& row : LoadRows<MilestoneRow>("DigEventConfig_MilestoneRewards")) {
+        if (row.rotation_id != rotation) continue;
+        if (row.is_replace)
+            for (RewardData& reward : row.rewards) reward = Decide(reward);
+        milestones.push_back({std::move(row.rewards), row.cost,
+                              row.is_replace ? std::vector<std::string>{"Replace"} : std::vector<std::string>()});
+    }
+    std::optional<MilestoneLineReward> repeatable;
+    for (RepeatableRow& row : LoadRows<RepeatableRow>("DigEventConfig_MilestoneRepeatableRewards"))
+        if (row.rotation_id == rotation && !repeatable) repeatable = {std::move(row.rewards), row.cost, {}};
+    _ultimate = size_t(std::ranges::max_element(milestones, {}, &MilestoneLineReward::Cost) - milestones.begin());
+    _line = std::make_unique<MilestoneLine>(std::move(milestones), std::move(repeatable));
+
+    // it must be as long as it was before its states find their places
+    _line->SetProgress(_wallet.GetCurrencyAmount(DigCurrency::Points), true);
+    _line->SetStates(_save.Get<DigEventSave>().MilestonStates);
+    _subscriptions.Clear();
+    _subscriptions += _line->OnMilestoneUnlocked.Subscribe([this] {
+        const auto reached =
+            std::ranges::count_if(_line->Milestones(), [](const auto& each) { return !each->IsAwaitingUnlock(); });
+        _analytics.RecordEvent("dig_event_milestone_unlocked", {{"level", int(reached)}});
+    });
+    _subscriptions += _events.OnPlayerWalletUpdated.Subscribe([this](const PlayerWalletUpdatedEvent& event) {
+        if (event.Type == DigCurrency::Points) UpdateProgress();
+    });
+    UpdateProgress();
+}
+
+void DigRewardsService::Dispose() {
+    _subscriptions.Clear();
+    _line.reset();
+}
+
+RewardData DigRewardsService::Decide(const RewardData& reward) {
+    const auto& decided = _save.Get<DigEventSave>().ReplacementRewards;
+    if (decided.ContainsKey(reward.RewardId)) return FromSave(decided.GetValueOrDefault(reward.RewardId));
+    RewardData chosen = reward;
+    const RewardHandler handler = _rewards.GetRewardGiver(reward);
+    if (handler && handler->IsUniqueAndClaimed()) {
+        std::vector<RewardData> instead;
+        for (const ReplacementRow& row : LoadRows<ReplacementRow>("DigEventConfig_MilestoneReplacementRewards"))
+            if (std::ranges::find(row.claimed_reward, reward.RewardId, &RewardData::RewardId) !=
+                row.claimed_reward.end())
+                instead = row.replacement_reward;
+        if (instead.empty()) {
+            Log::Error("No replacement rewards for " + reward.RewardId);
+            return reward;
+        }
+        chosen = instead[size_t(_random.Range(0, int(instead.size())))];
+    }
+    _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = ToSave(chosen); });
+    return chosen;
+}
+
+void DigRewardsService::UpdateProgress() {
+    _line->SetProgress(_wallet.GetCurrencyAmount(DigCurrency::Points), true);
+    SaveStates();
+}
+void DigRewardsService::SaveStates() {
+    _save.Change<DigEventSave>([this](auto& save) { save.MilestonStates = _line->GetStates(); });
+}
+
+// ---- what waits on it
+
+MilestoneLineReward& DigRewardsService::GetNext() const {
+    for (const auto& milestone : _line->Milestones())
+        if (!milestone->IsClaimed()) return *milestone;
+    return *_line->Milestones().back();
+}
+
+std::vector<RewardHandler> DigRewardsService::ClaimMilestoneReward(MilestoneLineReward& milestone) {
+    const std::vector<RewardData> rewards = _line->ClaimReward(milestone);
+    if (rewards.empty()) return {};
+    SaveStates();
+    return _rewards.GiveAll(rewards);
+}
+
+std::vector<RewardData> DigRewardsService::ClaimAllRewards() {
+    std::vector<RewardData> rewards = _line->ClaimAllUnlockedRewards();
+    SaveStates();
+    return rewards;
+}
+
+std::vector<RewardData> DigRewardsService::GetPreviewRewards() const {
+    const int rotation = _save.Get<DigEventSave>().Rotation;
+    const auto rows = LoadRows<PreviewRow>("DigEventConfig_PreviewRewards");
+    auto row = std::ranges::find(rows, rotation, &PreviewRow::rotation_id);
+    if (row == rows.end()) {
+        Log::Error(Format("No preview rewards found for rotation {0}", {rotation}));
+        row = std::ranges::find(rows, 0, &PreviewRow::rotation_id);
+    }
+    return row == rows.end() ? std::vector<RewardData>() : row->preview_reward;
+}

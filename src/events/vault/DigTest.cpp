@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include "backend/time/Timers.h"
+#include "compose/TestGame.h"
+#include "economy/quests/QuestCounters.h"
+#include "engine/core/Random.h"
+#include "events/vault/DigEvent.h"
+#include "events/vault/DigQuests.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+#include "power/ships/ShipStatService.h"
+#include "social/mailbox/LocalMailbox.h"
+
+namespace {
+constexpr int64_t Day = 86'400;
+
+int Count(const DigEventPlayFieldSave& board, CellState state) {
+    return int(std::ranges::count(*board.Cells, int(state), &DigEventCellSave::State));
+}
+
+/// The whole game in its menu, on the first day of a vault.
+struct Vault : MenuTest {
+    LiveEventGround* ground = nullptr;
+    DigEventService* vault = nullptr;
+    DigRewardsService* milestones = nullptr;
+
+    Vault() : MenuTest("vault") {
+        ground = &game.Service<LiveEventGround>();
+        vault = &game.Service<DigEventService>();
+        milestones = &game.Service<DigRewardsService>();
+        for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+        const int64_t now = ground->time.CurrentTimeSeconds();
+        ground->configs.FeatureToggles.DigEvent = true;
+        ground->configs.schedules["DigEvent"] = {{{7, 1, now, now + 7 * Day}, {8, 2, now + 7 * Day, now + 14 * Day}}};
+        Return();
+    }
+    void NextWeek() {
+        vault->Dispose();
+        clock.MoveUtc(7 * Day * 1000);
+        vault->Initialize();
+    }
+    /// The menu is left, and opens again.
+    void Return() {
+        vault->Dispose();
+        vault->Initialize();
+    }
+    /// Where such a thing lies.
+    size_t Where(const std::string& id) {
+        const auto& cells = *vault->GetBoard().Cells;
+        return size_t(std::ranges::find_if(cells,
+                                           [&](const DigEventCellSave& cell) {
+                                               return cell.Reward &&
+                                                      (id == "Door" ? cell.IsPortal
+                                                                    : cell.Reward->RewardId == id && !cell.IsPortal);
+                                           }) -
+                      cells.begin());
+    }
+    std::vector<int> States() { return milestones->GetMilestoneLine()->GetStates(); }
+};
+}  // namespace
+
+TEST(DigBoard, IsReadFromItsPattern) {
+    const DigPattern pattern("000\n0X0Z");
+    EXPECT_EQ(pattern.Width, 3);
+    EXPECT_EQ(pattern.Cells, (std::vector<bool>{true, true, true, true, false, true}));
+    EXPECT_THROW(DigPattern("000\n0"), DataError);
+}
+
+TEST_F(Vault, EachBoardHidesItsRewardsAndADoor) {
+    DigBoards boards;
+    boards.Load();
+    Random random(3);
+    for (int level = 0; level < 12; level++) {
+        const auto board = boards.Generate(level, random);
+        EXPECT_EQ(std::ranges::count_if(*board.Cells, [](auto& cell) { return cell.Reward.has_value(); }), 7);
+        EXPECT_EQ(std::ranges::count(*board.Cells, true, &DigEventCellSave::IsPortal), 1);
+        for (const DigEventCellSave& cell : *board.Cells)
+            EXPECT_FALSE(cell.Reward && CellState(cell.State) == CellState::Blocked);
+        EXPECT_EQ(boards.Generate(level + 12, random).Cells->size(), board.Cells->size());
+    }
+}
+
+TEST_F(Vault, ATapDigsAndASecondOneCollects) {
+    EXPECT_EQ(Has("DigEventEnergy"), 30);
+    const size_t points = Where("DigEventPoints"), feathers = Where("ShipOrb"), plans = Where("BlueprintChest1");
+    EXPECT_TRUE(vault->Collect(points).empty()) << "it is still covered";
+    EXPECT_EQ(vault->Dig(points), DigResult::Dug);
+    EXPECT_EQ(vault->Dig(points), DigResult::Nothing);
+    EXPECT_EQ(Has("DigEventPoints"), 0);
+    EXPECT_EQ(vault->Collect(points).size(), 1u);
+    EXPECT_TRUE(vault->Collect(points).empty());
+    EXPECT_EQ(Has("DigEventPoints"), 5);
+    EXPECT_EQ(Has("DigEventEnergy"), 29);
+
+    // the door takes along what lies open, and with it what chests hold
+    for (const size_t cell : {feathers, plans, Where("Door")}) EXPECT_EQ(vault->Dig(cell), DigResult::Dug);
+    const double before = Has("ShipOrb");
+    const auto finds = vault->Collect(Where("Door"));
+    ASSERT_EQ(finds.size(), 3u);
+    EXPECT_FALSE(finds[plans < feathers ? 1 : 2].Reward->GetGeneratedRewardData().empty());
+    EXPECT_EQ(Has("ShipOrb"), before + 8);
+    EXPECT_EQ(Has("DigEventPoints"), 25);
+    EXPECT_EQ(vault->Saved().Level, 1);
+    EXPECT_EQ(Count(vault->GetBoard(), CellState::Undug), 12);
+
+    // the same board after a restart; and nothing without a Pickaxe
+    const std::string board = ToJson(vault->GetBoard());
+    Return();
+    EXPECT_EQ(ToJson(vault->GetBoard()), board);
+    EXPECT_EQ(Has("DigEventEnergy"), 26);
+    game.Service<PlayerWalletService>().ResetCurrency({"DigEventEnergy"});
+    EXPECT_EQ(vault->Dig(0), DigResult::NoPickaxe);
+    EXPECT_EQ(ToJson(vault->GetBoard()), board);
+}
+
+TEST_F(Vault, PointsOpenMilestonesWithoutEnd) {
+    Give("DigEventPoints", 75);
+    const auto& line = *milestones->GetMilestoneLine();
+    auto states = States();
+    EXPECT_EQ(std::vector(states.begin(), states.begin() + 4), (std::vector{2, 2, 1, 0}));
+    EXPECT_TRUE(milestones->ClaimMilestoneReward(*line.Milestones()[2]).empty());
+    EXPECT_EQ(milestones->ClaimMilestoneReward(milestones->GetNext()).size(), 1u);
+    EXPECT_EQ(Has("ChestCommonKey"), 1);
+    Give("DigEventPoints", 1700);
+    EXPECT_EQ(line.Milestones().size(), 14u);
+    EXPECT_EQ(milestones->GetUltimateReward().RewardData[0].RewardId, "Ship12");
+    states = States();
+    EXPECT_EQ(states.back(), int(RewardLineMilestoneState::Reached));
+    Return();
+    EXPECT_EQ(States(), states);
+}
+
+TEST_F(Vault, AShipThatOneHasGivesWay) {
+    const auto last = [this] { return milestones->GetUltimateReward().RewardData[0].RewardId; };
+    game.Service<RewardGiverService>().GiveAll({{RewardType::Ship, "Ship12", 1}});
+    Return();
+    EXPECT_EQ(last(), "Ship12") << "it was promised when this vault opened";
+    NextWeek();
+    EXPECT_EQ(last(), "EquipmentChest5");
+    Return();
+    EXPECT_EQ(last(), "EquipmentChest5");
+}
+
+TEST_F(Vault, WhatIsLeftAtTheEndComesByLetter) {
+    const size_t points = Where("DigEventPoints"), feathers = Where("ShipOrb");
+    for (const size_t cell : {points, feathers}) vault->Dig(cell);
+    NextWeek();  // 28 Pickaxes and a find: 145 points
+    const auto letter = ground->letters.GetMessage("DigEvent_7_r1");
+    ASSERT_TRUE(letter);
+    EXPECT_EQ(letter->Rewards, (std::vector<RewardData>{{"Resource", "ShipOrb", 8},
+                                                        {"Resource", "ChestCommonKey", 1},
+                                                        {"Resource", "PowerModuleChest1Key", 1},
+                                                        {"Resource", "ShipOrb", 40}}));
+    EXPECT_EQ(vault->Saved().CurrentEventId, 8);
+    EXPECT_EQ(vault->Saved().Level, 0);
+    EXPECT_EQ(Has("DigEventEnergy"), 30);
+    EXPECT_EQ(Has("DigEventPoints"), 0);
+    EXPECT_EQ(Count(vault->GetBoard(), CellState::Undug), 12);
+    EXPECT_FALSE(milestones->HasUnclaimedRewards());
+}
+
+TEST_F(Vault, QuestsOpenOneAnotherAndPayPickaxes) {
+    auto& quests = game.Service<DigEventQuestService>();
+    const auto names = [&] {
+        std::string all;
+        for (const auto& quest : quests.GetQuests()) all += quest->QuestConfig().ConfigId + " ";
+        return all;
+    };
+    EXPECT_FALSE(quests.HasAnyQuestPending());
+    EXPECT_EQ(quests.GetQuests().size(), 7u);
+    for (int i = 0; i < 7; i++) game.Service<QuestCountersEvents>().OnRunStarted.Raise();
+    EXPECT_TRUE(quests.HasAnyQuestPending());
+    EXPECT_TRUE(names().starts_with("StartRun5 ")) << names();
+    EXPECT_EQ(quests.Collect(*quests.GetQuests()[0]).size(), 1u);
+    EXPECT_EQ(Has("DigEventEnergy"), 35);
+    EXPECT_TRUE(names().ends_with(" StartRun5 ")) << names();
+    EXPECT_TRUE(names().find("StartRun20 ") != std::string::npos) << names();
+    EXPECT_TRUE(quests.Collect(*quests.GetQuests().back()).empty());
+    NextWeek();
+    EXPECT_TRUE(names().find("StartRun20 ") == std::string::npos);
+    EXPECT_FALSE(quests.HasAnyQuestPending());
+}
