@@ -1,5 +1,5 @@
 // What the Gear page costs a player who owns 1,000 items and 500 modules: opening it, changing its tabs, and every coin
-// that arrives while it is open.
+// that arrives while it is open. And the shop.
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
 #include "power/equipment/EquipmentService.h"
@@ -34,6 +34,7 @@ int main() {
         game.engine->ui.Layout();
     };
     bool isFine = Measure("opening the page and leaving it", 30, [&] { open(HudKey::Equipment), open(HudKey::Home); });
+    isFine &= Measure("opening the shop and leaving it", 8, [&] { open(HudKey::Shop), open(HudKey::Home); });
     open(HudKey::Equipment);
     TabBar& tabs = *game.Get<PopupService>().Top()->Owner().GetAll<TabBar>().front();
     int tab = 0;

@@ -37,29 +37,10 @@ void HorizontalSnappingScrollView::OnDragEnd(Vec2 point) {
     SnapTo(isSwipe ? CurrentPageIndex + (way > 0 ? 1 : -1) : Nearest());
 }
 
-namespace {
-/// Such pages with arrows where there is more, and a mark for each. Without pages it is not there.
-class CarouselView : public Component {
-public:
-    HorizontalSnappingScrollView* pages = nullptr;
-    Button *left = nullptr, *right = nullptr;
-    std::vector<Image*> mark;
-    Colour lit, unlit;
-    FIELDS(pages, left, right, mark, lit, unlit)
-    void OnCreated() override;
-    void OnUpdate() override;
-
-private:
-    void Redraw();
-    int _count = -1;
-    Subscriptions _subscriptions;
-};
-
 void CarouselView::OnCreated() {
     _subscriptions += left->clicked.Subscribe([this] { pages->SnapTo(pages->CurrentPageIndex - 1); });
     _subscriptions += right->clicked.Subscribe([this] { pages->SnapTo(pages->CurrentPageIndex + 1); });
     _subscriptions += pages->OnPageChanged.Subscribe([this] { Redraw(); });
-    Redraw();
 }
 
 /// A page leaves once it was bought or its time is over; the others close up.
@@ -78,8 +59,6 @@ void CarouselView::Redraw() {
         mark[size_t(i)]->tint = i == shown ? lit : unlit;
     }
 }
-}  // namespace
-
 void RegisterCarousel() {
     Templates::Register<HorizontalSnappingScrollView>("snappingscroll");
     Templates::Register<CarouselView>("CarouselView");

@@ -5,6 +5,7 @@
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
 #include "prompts/PromptService.h"
+#include "shop/Carousel.h"
 #include "shop/Shop.h"
 #include "store/films/Films.h"
 #include "store/offers/OfferCard.h"
@@ -140,6 +141,7 @@ void ShopPopupView::Show(const PopupParameters* parameters) {
     _sections = {offers, chests, gems};
     const auto& stands = specialChests->Children();
     specialChests->SetActive(!stands.empty());
+    for (CarouselView* carousel : Owner().GetAll<CarouselView>()) carousel->Redraw();
     for (OfferCard* card : Owner().GetAll<OfferCard>())
         if (!card->product.empty() && card->IsActive()) card->Show({.Product = card->product});
     freeGems->Get<Element>()->Part<Label>("title").SetText(

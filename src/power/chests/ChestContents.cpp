@@ -12,11 +12,12 @@ namespace {
 /// What a chest may hold of one rarity.
 class ChestEquipmentRaritySectionView : public Component {
 public:
-    Label* title = nullptr;
+    Label *title = nullptr, *chance = nullptr;
     Grid* cards = nullptr;
-    FIELDS(title, cards)
+    FIELDS(title, chance, cards)
     NEEDS(_colours, _templates, _services)
     void SetRarity(Rarity rarity, bool isSpecial);
+    void SetChance(double percent) { chance->SetText(ToText(percent, percent < 1 ? 2 : 1) + "%"); }
     void SpawnItem(const ItemData& item);
 
 private:
@@ -58,12 +59,15 @@ void ChestEquipmentInfoPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const ChestWeight* weights = _weights->GetChestWeights(chest.ChestId);
     if (!weights) return Log::Error("[Chests] nothing is known of what is in " + chest.ChestId);
+    double total = 0;
+    for (const ChestBand& band : weights->Bands) total += band.Weight;
     const bool holdsModules = chest.ChestId.starts_with("PowerModule");
     for (const ChestBand& band : weights->Bands | std::views::reverse) {
         if (band.Weight <= 0) continue;
         auto& section =
             _templates->Instantiate<ChestEquipmentRaritySectionView>("ChestSection", sections->Owner(), *_services);
         section.SetRarity(band.Rarity, band.Tier > 0);
+        section.SetChance(100 * band.Weight / total);
         for (const ItemData* item : holdsModules ? _items->GetPowerModulesRewards(band.Rarity)
                                                  : _items->GetWeaponRewards(band.Rarity, band.Tier))
             section.SpawnItem(*item);
