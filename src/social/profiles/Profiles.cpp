@@ -30,6 +30,8 @@ void PlayerProfileService::Initialize() {
         profile.DisplayName = "Player" + std::to_string(_random.Range(10'000'000, 20'000'000));
         profile.AvatarId = profile.FrameId = "default";
         _save.ChangeAndSave<PlayerProfileSave>([&](auto& save) { save = profile; });
+    } else {  // the last moment before the program ended may lack, and new tables may change the power
+        _save.Change<PlayerProfileSave>([now = Measure()](auto& save) { save = now; });
     }
     _tasks.Run(Tell(false));
     _changes += _sources.planetEvents.OnCoreDestroyed().Subscribe([this](const auto&) { UpdateSoon(); });
