@@ -14,6 +14,7 @@ struct GameMode {
     bool hasTwoSides = false;             // each lends its perks by itself, and no planet does
     bool hasExperience = false;           // perks are earned on the way
     bool offersEarlyRevive = true;        // also to whoever has not lost many ships yet
+    bool paysCoins = true;                // beside its minerals
     bool hasHeadStart = false;            // a run may begin beyond the first level, and is paid for those before
     const char* eventTimer = nullptr;     // of the event it belongs to: once that has ended no other run begins
 };
@@ -30,6 +31,7 @@ inline constexpr GameMode HardCampaign = [] {
 inline constexpr GameMode VoidBreaker{.id = "vb",
                                       .reportName = "vb",
                                       .menu = SceneNames::VoidBreakerMenu,
+                                      .paysCoins = false,
                                       .hasHeadStart = true,
                                       .eventTimer = "ScheduleEvent.VoidBreaker"};
 inline constexpr GameMode Survival{.id = "survival",

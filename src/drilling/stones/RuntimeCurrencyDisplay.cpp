@@ -1,3 +1,4 @@
+#include "app/shell/GameMode.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
@@ -13,7 +14,7 @@ public:
     std::string currencyType = "Coins";  // or the name of a mineral
     double runUpDuration = 1, runUpDelay = 0.5;
     FIELDS(text, currencyType, runUpDuration, runUpDelay)
-    NEEDS(_wallet, _tweens)
+    NEEDS(_wallet, _tweens, _mode)
     void OnCreated() override;
     /// For rows that are made for each mineral of a planet.
     void SetCurrency(std::string type);
@@ -24,12 +25,14 @@ private:
     void CountUp();
     IRuntimeResourceWallet* _wallet = nullptr;
     Tweens* _tweens = nullptr;
+    const GameMode* _mode = nullptr;
     double _shown = 0;
     Tween _runUp;
     Subscription _collected;
 };
 
 void RuntimeCurrencyDisplay::OnCreated() {
+    if (currencyType == "Coins") SetActive(_mode->paysCoins);
     Show(Amount());
     _collected = _wallet->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
         if (event.Type == currencyType) CountUp();

@@ -14,7 +14,7 @@ ENUM(WeekBonus, ResourceIncome = 0, LevelSkip = 2, SkillUpgrade = 3, PerkSelecti
 
 /// The names of its windows.
 struct WeekPopups {
-    PopupName menu, tree, lanes, lanePurchase, lanesInfo, bonusOffer, offers, board, boardPrizes;
+    PopupName lanes, lanePurchase, lanesInfo, bonusOffer, offers, board, boardPrizes;
 };
 
 /// Everything that tells one of them from the other.
