@@ -170,7 +170,7 @@ void VoidBreakerMenuPopupView::Load() {
     level.MaxReachedLevel = _planets->GetSelectedPlanetMaxLevelReached();
     level.MaxLevel = _planets->GetSelectedMaxPlanetLevel();
     ILoadingScreenEvents& loading = *_loading;
-    _popups->Hide(*this);
+    _popups->HideAll();
     loading.Load(std::move(level));
 }
 
