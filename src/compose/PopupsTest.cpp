@@ -13,6 +13,7 @@
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "events/expeditions/ExpeditionViews.h"
+#include "events/wheel/LuckyWheel.h"
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
 #include "menu/settings/AccountDeletion.h"
@@ -289,6 +290,15 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
+        case PopupName::LuckyWheel: {  // as on its first day
+            for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+            const int64_t now = game.engine->clock.UtcSeconds();
+            game.Service<RemoteConfigRepository>().schedules["LuckyWheel"] = {{{1, 1, now, now + 86'400 * 3}}};
+            auto& wheel = game.Service<LuckyWheelService>();
+            wheel.Dispose();
+            wheel.Initialize();
+            return nullptr;
+        }
         case PopupName::UnlockFeature:
             return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
         case PopupName::ExpeditionChooseShips:

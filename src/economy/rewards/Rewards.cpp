@@ -6,13 +6,18 @@
 #include "economy/rewards/RarityViews.h"
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/core/Json.h"
+#include "engine/core/Random.h"
+#include "engine/core/Sheet.h"
+#include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 
 RewardType RewardData::GetRewardType(std::string_view word) {
     if (const auto type = Parse<::RewardType>(word)) return *type;
     throw DataError("Invalid reward type " + std::string(word));
 }
+RewardData::RewardData(const RewardSave& saved)
+    : RewardData(::RewardType(saved.RewardType), saved.RewardId, saved.Amount) {}
+RewardSave RewardData::ToSave() const { return {int(RewardType), RewardId, Amount}; }
 bool RewardData::operator==(const RewardData& other) const {
     return RewardType == other.RewardType && RewardId == other.RewardId && std::abs(Amount - other.Amount) < 0.01;
 }
@@ -55,6 +60,31 @@ bool RewardGiverService::CanGiveAll(const std::vector<RewardData>& rewards) {
         }
     });
 }
+namespace {
+struct ReplacementRow {
+    std::vector<RewardData> claimed_reward, replacement_reward;
+    FIELDS(claimed_reward, replacement_reward)
+};
+}  // namespace
+
+std::vector<ReplacementRewardData> LoadReplacements(std::string_view table, Random& random) {
+    std::vector<ReplacementRewardData> replacements;
+    for (const auto& [claimed, choice] : LoadRows<ReplacementRow>(table))
+        replacements.push_back(
+            {claimed.at(0), choice.at(choice.size() > 1 ? size_t(random.Range(0, int(choice.size()))) : 0)});
+    return replacements;
+}
+
+RewardData RewardGiverService::ReplaceOwned(RewardData prize, const std::vector<ReplacementRewardData>& replacements) {
+    for (size_t tries = 0; tries < replacements.size(); tries++) {  // they may lead in a circle
+        const RewardHandler handler = _factory.Create(prize);
+        const auto next = std::ranges::find(replacements, prize, &ReplacementRewardData::ClaimedReward);
+        if (!handler || !handler->IsUniqueAndClaimed() || next == replacements.end()) break;
+        prize = next->ReplacementReward;
+    }
+    return prize;
+}
+
 std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardData>& rewards) {
     std::vector<RewardHandler> given;
     for (const RewardData& reward : rewards)

@@ -4,6 +4,8 @@
 #include "engine/core/Stream.h"
 
 class ICommandApplier;
+class Random;
+struct RewardSave;
 
 /// Tables may say "Currency", too.
 ENUM(RewardType, Resource = 0, Item = 1, Chest = 2, Ship = 3, Artifact = 4, Currency = 0)
@@ -20,6 +22,8 @@ struct RewardData {
     /// From the word of a table. One that names no kind is a DataError.
     RewardData(std::string_view type, std::string id, double amount)
         : RewardData(GetRewardType(type), std::move(id), amount) {}
+    explicit RewardData(const RewardSave& saved);
+    RewardSave ToSave() const;
     static ::RewardType GetRewardType(std::string_view word);
     /// Amounts may differ by less than a hundredth.
     bool operator==(const RewardData& other) const;
@@ -38,6 +42,8 @@ struct RewardChanceData {
 struct ReplacementRewardData {
     RewardData ClaimedReward, ReplacementReward;
 };
+/// From a table with the columns `claimed_reward` and `replacement_reward`. Where one has several, one of them is drawn.
+std::vector<ReplacementRewardData> LoadReplacements(std::string_view table, Random& random);
 
 /// One reward on its way to the player: Check asks whether there is such a thing, Generate draws what is in it, Give
 /// makes it his, Animate shows it.
@@ -94,6 +100,8 @@ public:
     RewardGiverService(IRewardGiverHandlerFactory& factory, ICommandApplier& save) : _factory(factory), _save(save) {}
     RewardHandler GetRewardGiver(const RewardData& reward) { return _factory.Create(reward); }
     RewardHandler GetRewardGiverWithGenerate(const RewardData& reward);
+    /// The prize, or what comes in its place: nobody wins a ship that he has.
+    RewardData ReplaceOwned(RewardData prize, const std::vector<ReplacementRewardData>& replacements);
     /// There are such things, and some of each. For rewards that somebody else has made up.
     bool CanGiveAll(const std::vector<RewardData>& rewards);
     /// Generates and gives all, and has it written at once; hand the result to the claim popup. If there is no such

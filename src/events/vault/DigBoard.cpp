@@ -43,7 +43,7 @@ DigEventPlayFieldSave DigBoards::Generate(int level, Random& random) const {
     const auto hide = [&](const RewardData& reward, bool isPortal) {
         if (free.empty()) return;
         const auto place = free.begin() + random.Range(0, int(free.size()));
-        cells[*place].Reward = ToSave(reward);
+        cells[*place].Reward = reward.ToSave();
         cells[*place].IsPortal = isPortal;
         free.erase(place);
     };

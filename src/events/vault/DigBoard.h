@@ -4,11 +4,6 @@
 
 class Random;
 
-inline RewardData FromSave(const RewardSave& saved) {
-    return {RewardType(saved.RewardType), saved.RewardId, saved.Amount};
-}
-inline RewardSave ToSave(const RewardData& reward) { return {int(reward.RewardType), reward.RewardId, reward.Amount}; }
-
 /// Of one tile of a board. Dug: what lay under it waits for a second tap.
 ENUM(CellState, Blocked = 0, Undug = 1, Dug = 2, Empty = 3)
 

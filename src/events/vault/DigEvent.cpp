@@ -51,7 +51,7 @@ std::vector<DigEventService::Find> DigEventService::Collect(size_t cell) {
     for (size_t i = 0; isDoor && i < GetBoard().Cells->size(); i++)
         if (i != cell && isOpen(i)) taken.push_back(i);
     std::vector<RewardData> rewards;
-    for (const size_t i : taken) rewards.push_back(FromSave(*(*GetBoard().Cells)[i].Reward));
+    for (const size_t i : taken) rewards.push_back(RewardData(*(*GetBoard().Cells)[i].Reward));
 
     const std::vector<RewardHandler> given = _rewards.GiveAll(rewards);
     if (isDoor)
@@ -103,7 +103,7 @@ std::vector<RewardData> DigEventService::TakeRewardsLeft() {
     };
     if (Saved().PlayField && Saved().PlayField->Cells)
         for (const DigEventCellSave& cell : *Saved().PlayField->Cells)
-            if (CellState(cell.State) == CellState::Dug && cell.Reward) take(FromSave(*cell.Reward));
+            if (CellState(cell.State) == CellState::Dug && cell.Reward) take(RewardData(*cell.Reward));
     _wallet.ResetCurrency({DigCurrency::Pickaxes});
     points += pickaxes * _config->EndEventEnergyReplacementRate;
     if (points > 0) _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(DigCurrency::Points, points));

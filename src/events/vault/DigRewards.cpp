@@ -77,7 +77,7 @@ void DigRewardsService::Dispose() {
 
 RewardData DigRewardsService::Decide(const RewardData& reward) {
     const auto& decided = _save.Get<DigEventSave>().ReplacementRewards;
-    if (decided.ContainsKey(reward.RewardId)) return FromSave(decided.GetValueOrDefault(reward.RewardId));
+    if (decided.ContainsKey(reward.RewardId)) return RewardData(decided.GetValueOrDefault(reward.RewardId));
     RewardData chosen = reward;
     const RewardHandler handler = _rewards.GetRewardGiver(reward);
     if (handler && handler->IsUniqueAndClaimed()) {
@@ -92,7 +92,7 @@ RewardData DigRewardsService::Decide(const RewardData& reward) {
         }
         chosen = instead[size_t(_random.Range(0, int(instead.size())))];
     }
-    _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = ToSave(chosen); });
+    _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = chosen.ToSave(); });
     return chosen;
 }
 

@@ -98,9 +98,10 @@ struct LuckyWheelSaveData {
     FIELDS(IsUltimateRewardClaimed, SpinsDoneCount, ClaimedGuaranteedRewardsIds, UltimateReward)
 };
 struct LuckyWheelSave {
-    SaveDictionary<int, LuckyWheelSaveData> LuckyWheels;
+    SaveDictionary<int, LuckyWheelSaveData> LuckyWheels;  // by event
+    int CurrentEventId = -1, RotationId = -1;             // of the event that is not closed yet
     LuckyWheelSaveData GetLuckyWheelSaveData(int eventId) const { return LuckyWheels.GetValueOrDefault(eventId); }
-    FIELDS(LuckyWheels)
+    FIELDS(LuckyWheels, CurrentEventId, RotationId)
 };
 
 struct DailyRewardSave {

@@ -28,6 +28,7 @@ public:
         : _client(client), _events(events), _analytics(analytics), _app(app) {}
     void Initialize();
     bool IsRewardedAdReadyToShow() const { return !_isShowing && _client.IsReady(); }
+    bool IsShowing() const { return _isShowing; }
     /// Nothing happens unless one is ready.
     void ShowRewardedAd(const std::string& placement);
     void OnApplicationFocus(bool focus) override;

@@ -1,0 +1,252 @@
+#include "events/wheel/LuckyWheel.h"
+
+#include "backend/reports/Analytics.h"
+#include "economy/limits/UsageLimits.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Pick.h"
+#include "engine/core/Sheet.h"
+#include "engine/ui/Texts.h"
+#include "persistence/SaveCommands.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+constexpr LiveEventKind WheelEvent{.id = "LuckyWheel",
+                                   .name = "LuckyWheel",
+                                   .toggle = &FeatureToggleConfig::LuckyWheel,
+                                   .letter = "LuckyWheel",
+                                   .titleKey = "LUCKY_WHEEL_TITLE",
+                                   .remindsADayAhead = true};
+
+struct GiftRow {
+    int rotation_id = 0, draw_count = 0;
+    std::vector<RewardData> reward;
+    FIELDS(rotation_id, draw_count, reward)
+};
+struct LastSpinRow {
+    int rotation_id = 0, guaranteed_spins_to_claim = 0;
+    FIELDS(rotation_id, guaranteed_spins_to_claim)
+};
+struct CostRow {
+    int rotation_id = 0, spin_gems_price = 0, x10_spin_gems_price = 0;
+    FIELDS(rotation_id, spin_gems_price, x10_spin_gems_price)
+};
+struct SlotRow {
+    int rotation_id = 0, slot_id = 0, rarity = 0;
+    double weight = 0;
+    bool is_ultimate = false;
+    std::vector<RewardData> reward;
+    FIELDS(rotation_id, slot_id, rarity, weight, is_ultimate, reward)
+};
+}  // namespace
+
+void LuckyWheelConfigurationAsset::Load() {
+    for (const auto& row : LoadRows<SlotRow>("LuckyWheelConfig_Content"))
+        Wheels[row.rotation_id].SlotRewards.push_back({row.slot_id, row.weight, row.is_ultimate, row.reward.at(0)});
+    int id = 0;  // saves know a gift by its row
+    for (const auto& row : LoadRows<GiftRow>("LuckyWheelConfig_GuaranteedRewards"))
+        Wheels[row.rotation_id].GuaranteedRewardSlots.push_back({id++, row.draw_count, row.reward.at(0)});
+    for (const auto& row : LoadRows<LastSpinRow>("LuckyWheelConfig_UltimateRewards"))
+        Wheels[row.rotation_id].SpinsToGetGuaranteedReward = row.guaranteed_spins_to_claim;
+    for (const auto& row : LoadRows<CostRow>("LuckyWheelConfig_Costs")) {
+        Wheels[row.rotation_id].SpinCost = row.spin_gems_price;
+        Wheels[row.rotation_id].X10SpinCost = row.x10_spin_gems_price;
+    }
+    for (const auto& [rotation, wheel] : Wheels)
+        if (std::ranges::count(wheel.SlotRewards, true, &LuckyWheelSlot::IsUltimateReward) != 1 ||
+            wheel.SpinCost <= 0 || wheel.X10SpinCost <= 0 || wheel.SpinsToGetGuaranteedReward <= 0)
+            throw DataError(Format("rotation {0} of the lucky wheel lacks its grand prize or a price", {rotation}));
+}
+
+// ---- the wheel
+
+LuckyWheel::LuckyWheel(const LuckyWheelConfigData& config, LuckyWheelSaveData saved)
+    : _config(config), _saved(std::move(saved)) {
+    if (_saved.UltimateReward) SetUltimateReward(RewardData(*_saved.UltimateReward));
+}
+
+const LuckyWheelSlot& LuckyWheel::GetUltimateRewardSlot() const {
+    return *std::ranges::find(_config.SlotRewards, true, &LuckyWheelSlot::IsUltimateReward);
+}
+
+void LuckyWheel::SetUltimateReward(const RewardData& reward) {
+    std::ranges::find(_config.SlotRewards, true, &LuckyWheelSlot::IsUltimateReward)->RewardData = reward;
+    _saved.UltimateReward = reward.ToSave();
+}
+
+bool LuckyWheel::IsUltimateRewardSpin() const {
+    return !_saved.IsUltimateRewardClaimed && _config.SpinsToGetGuaranteedReward - _saved.SpinsDoneCount == 1;
+}
+
+double LuckyWheel::WeightOf(const LuckyWheelSlot& slot) const {
+    return slot.IsUltimateReward && _saved.IsUltimateRewardClaimed ? 0 : slot.ProbabilityWeight;
+}
+
+const LuckyWheelSlot& LuckyWheel::Spin(Random& random) {
+    const LuckyWheelSlot& slot =
+        IsUltimateRewardSpin()
+            ? GetUltimateRewardSlot()
+            : Pick(random, _config.SlotRewards, [this](const LuckyWheelSlot& each) { return WeightOf(each); });
+    _saved.IsUltimateRewardClaimed |= slot.IsUltimateReward;
+    _saved.SpinsDoneCount++;
+    return slot;
+}
+
+std::vector<RewardChanceData> LuckyWheel::GetRewardsDropChances() const {
+    double total = 0;
+    for (const LuckyWheelSlot& slot : _config.SlotRewards) total += WeightOf(slot);
+    std::vector<LuckyWheelSlot> slots = _config.SlotRewards;
+    std::ranges::stable_sort(slots, std::greater{}, &LuckyWheelSlot::ProbabilityWeight);
+    std::vector<RewardChanceData> chances;
+    for (const LuckyWheelSlot& slot : slots) chances.push_back({slot.RewardData, WeightOf(slot) / total * 100});
+    return chances;
+}
+
+bool LuckyWheel::IsClaimed(const LuckyWheelGuaranteedReward& gift) const {
+    return std::ranges::find(_saved.ClaimedGuaranteedRewardsIds, gift.SlotId) !=
+           _saved.ClaimedGuaranteedRewardsIds.end();
+}
+bool LuckyWheel::CanClaim(const LuckyWheelGuaranteedReward& gift) const {
+    return !IsClaimed(gift) && _saved.SpinsDoneCount >= gift.TargetSpinsAmount;
+}
+bool LuckyWheel::CanClaimAnyGuaranteedReward() const {
+    return std::ranges::any_of(_config.GuaranteedRewardSlots, [this](const auto& gift) { return CanClaim(gift); });
+}
+
+std::vector<RewardData> LuckyWheel::Claim(int slotId) {
+    const auto gift = std::ranges::find(_config.GuaranteedRewardSlots, slotId, &LuckyWheelGuaranteedReward::SlotId);
+    if (gift == _config.GuaranteedRewardSlots.end() || !CanClaim(*gift)) return {};
+    _saved.ClaimedGuaranteedRewardsIds.push_back(slotId);
+    return {gift->RewardData};
+}
+std::vector<RewardData> LuckyWheel::ClaimAll() {
+    std::vector<RewardData> claimed;
+    for (const auto& gift : _config.GuaranteedRewardSlots)
+        for (RewardData& reward : Claim(gift.SlotId)) claimed.push_back(std::move(reward));
+    return claimed;
+}
+
+// ---- its events
+
+LuckyWheelService::LuckyWheelService(LiveEventGround& ground, ConfigReference<LuckyWheelConfigurationAsset>& config,
+                                     ICommandApplier& save, PlayerWalletService& wallet, RewardGiverService& rewards,
+                                     UsageLimitService& limits, PopupService& popups, AnalyticsEventsSender& analytics,
+                                     Random& random)
+    : LiveEvent(WheelEvent, ground),
+      _config(config),
+      _save(save),
+      _wallet(wallet),
+      _rewards(rewards),
+      _limits(limits),
+      _popups(popups),
+      _analytics(analytics),
+      _random(random) {}
+
+/// One with a prize that the game does not have would take gems for nothing.
+bool LuckyWheelService::HasRotation(int rotationId) const {
+    const LuckyWheelConfigData* wheel = _config->Wheels.Find(rotationId);
+    if (!wheel) return false;
+    std::vector<RewardData> all;
+    for (const auto& slot : wheel->SlotRewards) all.push_back(slot.RewardData);
+    for (const auto& gift : wheel->GuaranteedRewardSlots) all.push_back(gift.RewardData);
+    return _rewards.CanGiveAll(all);
+}
+
+LiveEventRecord LuckyWheelService::GetRecord() const {
+    const auto& save = _save.Get<LuckyWheelSave>();
+    return {save.CurrentEventId, save.RotationId};
+}
+
+void LuckyWheelService::Restore(const LiveEventRecord& event) {
+    _eventId = event.EventId;
+    _wheel.reset();
+    if (const LuckyWheelConfigData* config = _config->Wheels.Find(event.RotationId))
+        _wheel.emplace(*config, _save.Get<LuckyWheelSave>().GetLuckyWheelSaveData(event.EventId));
+}
+
+void LuckyWheelService::Save() {
+    _save.ChangeAndSave<LuckyWheelSave>([this](auto& save) { save.LuckyWheels[_eventId] = _wheel->Saved(); });
+}
+
+void LuckyWheelService::Begin(const ScheduleEventConfig& event) {
+    _save.Change<LuckyWheelSave>(
+        [&](auto& save) { save.CurrentEventId = event.Id, save.RotationId = event.RotationId; });
+    Restore({event.Id, event.RotationId});
+    if (!_wheel->Saved().UltimateReward)  // for the whole event, even if he wins that ship elsewhere
+        _wheel->SetUltimateReward(
+            _rewards.ReplaceOwned(_wheel->GetUltimateRewardSlot().RewardData,
+                                  LoadReplacements("LuckyWheelConfig_ReplacementRewards", _random)));
+    Save();
+}
+
+void LuckyWheelService::Reset() {
+    Restore(GetRecord());
+    _save.ChangeAndSave<LuckyWheelSave>([](auto& save) { save.CurrentEventId = save.RotationId = -1; });
+    if (_wheel) GiveWhatWaits();
+}
+
+void LuckyWheelService::GiveWhatWaits() {
+    const std::vector<RewardData> rewards = _wheel->ClaimAll();
+    if (rewards.empty()) return;
+    Save();
+    _popups.WhenSceneStands([&popups = _popups, given = _rewards.GiveAll(rewards)] {
+        popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(given, "LUCKY_WHEEL_TITLE"));
+    });
+    OnChanged.Raise();
+}
+
+// ---- spins
+
+std::optional<LuckyWheelSpinResultData> LuckyWheelService::Spin(int times) {
+    if (!GetCurrent()) return ToastHelper::Refuse(Texts::Get("EVENT_OVER")), std::nullopt;
+    const double cost = times == BigSpinCount ? _wheel->Config().X10SpinCost : _wheel->Config().SpinCost;
+    if (!_wallet.Pay({{"Gems", cost}}))
+        return ToastHelper::Refuse(Texts::Get("CURRENCY_NOT_ENOUGH_GEMS")), std::nullopt;
+    return Turn(times, cost, false);
+}
+
+std::optional<LuckyWheelSpinResultData> LuckyWheelService::SpinForAd() {
+    if (!_wheel) return {};
+    _limits.IncreaseCountFor(std::string(NameOf(GameAdType::LuckyWheelFreeSpin)));
+    return Turn(1, 0, true);
+}
+
+/// Price, prizes and count reach the disk together: whatever the show is worth, nobody needs to see its end.
+LuckyWheelSpinResultData LuckyWheelService::Turn(int times, double cost, bool isFree) {
+    LuckyWheelSpinResultData result;
+    std::vector<RewardData> rewards;
+    while (times--) {
+        const LuckyWheelSlot& slot = _wheel->Spin(_random);
+        result.SlotIds.push_back(slot.SlotId);
+        rewards.push_back(slot.RewardData);
+    }
+    Save();
+    result.RewardsHandlers = _rewards.GiveAll(rewards);
+    _analytics.RecordEvent("live_ops_events_gems_spent",
+                           {{"type", WheelEvent.id}, {"currency_type", isFree ? "Ad" : "Gems"}, {"quantity", cost}});
+    if (!GetCurrent()) GiveWhatWaits();
+    OnChanged.Raise();
+    return result;
+}
+
+bool LuckyWheelService::CanWatchFreeSpinAd() const {
+    return !_limits.IsOnCooldown(std::string(NameOf(GameAdType::LuckyWheelFreeSpin)));
+}
+
+void LuckyWheelService::ClaimGuaranteedReward(int slotId) {
+    const std::vector<RewardData> rewards = _wheel ? _wheel->Claim(slotId) : std::vector<RewardData>();
+    if (rewards.empty()) return;
+    Save();
+    _rewards.GiveAll(rewards).front()->Animate({});
+    OnChanged.Raise();
+}
+
+bool LuckyWheelService::HasNews() const {
+    return GetCurrent() && (CanWatchFreeSpinAd() || _wheel->CanClaimAnyGuaranteedReward());
+}
+
+void InstallLuckyWheel(Container& container) {
+    ConfigAssetHelper::InstallConfig<LuckyWheelConfigurationAsset>(container);
+    container.Bind<LuckyWheelService>();
+}

@@ -1,0 +1,291 @@
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/ui/Texts.h"
+#include "events/wheel/LuckyWheel.h"
+#include "power/ships/ShipOrigin.h"
+#include "store/films/Films.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+
+namespace {
+/// One field of the disc, with its prize.
+class LuckyWheelPopupSlot : public Component {
+public:
+    Element *selectedContainer = nullptr, *claimedContainer = nullptr;
+    Button* button = nullptr;
+    Image* icon = nullptr;
+    Label* amountText = nullptr;
+    FIELDS(selectedContainer, claimedContainer, button, icon, amountText)
+    NEEDS(_views)
+    void Init(const LuckyWheelSlot& slot);
+    void Select() {
+        selectedContainer->SetActive(true);
+        AudioHelper::Play(AudioIds::LuckyDraw);
+        HapticsHelper::Play(HapticIds::LuckyDraw);
+    }
+    void Deselect() { selectedContainer->SetActive(false); }
+
+private:
+    RewardViewService* _views = nullptr;
+    Subscription _clicked;
+};
+
+void LuckyWheelPopupSlot::Init(const LuckyWheelSlot& slot) {
+    const auto& [type, id, amount] =
+        std::tie(slot.RewardData.RewardType, slot.RewardData.RewardId, slot.RewardData.Amount);
+    const bool isShip = type == RewardType::Ship;
+    icon->SetPicture(isShip ? _views->GetBigRewardIcon(type, id) : _views->GetRewardIcon(type, id));
+    icon->tint = _views->GetRewardColour(type, id);
+    icon->Owner().SetRotation(isShip ? -90 : 0);  // nose up
+    amountText->SetText(isShip ? _views->GetLocalizedRewardName(type, id) : NotationHelper::ToNotationFloor(amount));
+    _clicked = button->clicked.Subscribe(
+        [name = _views->GetLocalizedRewardNameWithRarity(type, id)] { ToastHelper::Show(name); });
+}
+
+/// A gift on the line below the disc; the last one is the grand prize.
+class LuckyWheelGuaranteedRewardSlot : public Component {
+public:
+    RewardCardView* reward = nullptr;
+    Element *glow = nullptr, *dot = nullptr;
+    Image* plate = nullptr;
+    Label* cost = nullptr;
+    FIELDS(reward, glow, dot, plate, cost)
+    void Show(const RewardData& gift, const RewardViewService& views) { reward->SetReward(gift, views, false); }
+    void DrawState(int spins, int target, bool isClaimed, bool canClaim);
+    /// Where it stands on the line, 0 … 1.
+    float Place() const { return Owner().Parent()->Get<Element>()->align.x; }
+};
+
+void LuckyWheelGuaranteedRewardSlot::DrawState(int spins, int target, bool isClaimed, bool canClaim) {
+    isClaimed ? reward->SetAsClaimed() : reward->TurnOffAllStates();
+    glow->SetActive(canClaim);
+    dot->SetActive(canClaim);
+    plate->tint = Colour::Hex(canClaim ? 0x8A5A1C : 0x050A14);
+    cost->SetColour(Colour::Hex(canClaim ? 0xFFE07A : 0xFFF4E0));
+    cost->SetRich(Format(spins < target ? "<style=red>{0}</style>/{1}" : "{0}/{1}", {std::min(spins, target), target}));
+}
+
+/// The light jumps from field to field and rests on the one that is won. Everything is the player's before it starts.
+class LuckyWheelPopupView : public Popup {
+public:
+    Button *back = nullptr, *goToShopButton = nullptr, *infoButton = nullptr, *watchAdButton = nullptr;
+    Button *spinX1Button = nullptr, *spinX10Button = nullptr;
+    Countdown* timeLeftText = nullptr;
+    Label *spinCountText = nullptr, *ultimateRewardDescriptionText = nullptr;
+    Toggle* skipAnimationToggle = nullptr;
+    Bar* spins = nullptr;
+    std::vector<LuckyWheelPopupSlot*> slot;                  // clockwise
+    std::vector<LuckyWheelGuaranteedRewardSlot*> milestone;  // the last one is the grand prize
+    std::vector<Image*> bulb;
+    int spinAnimationAmount = 20, claimBlinkAmount = 3;
+    double rollDelay = 0.05, claimBlinkDelay = 0.08;
+    FIELDS(back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button, timeLeftText, spinCountText,
+           ultimateRewardDescriptionText, skipAnimationToggle, spins, slot, milestone, bulb, spinAnimationAmount,
+           claimBlinkAmount, rollDelay, claimBlinkDelay)
+    NEEDS(_service, _views, _popups, _films, _clock)
+    PopupName GetPopupName() const override { return PopupName::LuckyWheel; }
+    void Show(const PopupParameters*) override { Show(); }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    void Redraw();
+    void RedrawAdContainer();
+    void ShowGifts();
+    void BlinkBulbs();
+    void SetButtonsState(bool isInteractable);
+    void Play(std::optional<LuckyWheelSpinResultData> result);
+    Task<> PlaySpinAnimation(LuckyWheelSpinResultData result);
+    Task<> Highlight(int place, double seconds);
+    void Tapped(const LuckyWheelGuaranteedReward& gift);
+    const LuckyWheel& Wheel() const { return *_service->GetCurrentLuckyWheel(); }
+    LuckyWheelService* _service = nullptr;
+    RewardViewService* _views = nullptr;
+    PopupService* _popups = nullptr;
+    AdsMediationService* _films = nullptr;
+    Clock* _clock = nullptr;
+    bool _isSpinning = false;
+    Tasks _tasks;
+};
+
+void LuckyWheelPopupView::Show() {
+    Popup::Show();
+    if (!_service->GetCurrent()) return;  // it closes with the next frame
+    timeLeftText->Start([this] { return _service->GetSecondsLeft(); });
+    const LuckyWheelConfigData& wheel = Wheel().Config();
+    for (size_t i = 0; i < slot.size(); i++) slot[i]->Init(wheel.SlotRewards[i]);
+    for (size_t i = 0; i < wheel.GuaranteedRewardSlots.size(); i++) {
+        const LuckyWheelGuaranteedReward& gift = wheel.GuaranteedRewardSlots[i];
+        milestone[i]->Show(gift.RewardData, *_views);
+        _subscriptions += milestone[i]->Get<Button>()->clicked.Subscribe([this, gift] { Tapped(gift); });
+    }
+    milestone.back()->Show(Wheel().GetUltimateRewardSlot().RewardData, *_views);
+    _subscriptions +=
+        milestone.back()->Get<Button>()->clicked.Subscribe([this] { slot.front()->button->clicked.Raise(); });
+
+    spinX1Button->Get<GemsPriceButton>()->SetCost(wheel.SpinCost);
+    spinX10Button->Get<GemsPriceButton>()->SetCost(wheel.X10SpinCost);
+    _subscriptions += spinX1Button->clicked.Subscribe([this] { Play(_service->Spin(1)); });
+    _subscriptions +=
+        spinX10Button->clicked.Subscribe([this] { Play(_service->Spin(LuckyWheelService::BigSpinCount)); });
+    _subscriptions += watchAdButton->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
+        Play(_service->SpinForAd());
+        RedrawAdContainer();
+    });
+    _subscriptions += infoButton->clicked.Subscribe([this] {
+        RewardsChancesPopupView::Parameters parameters;
+        parameters.RewardChances = Wheel().GetRewardsDropChances();
+        _popups->Show(PopupName::RewardsChances, parameters);
+    });
+    _subscriptions += _service->OnChanged.Subscribe([this] { Redraw(); });
+    RedrawAdContainer();
+    BlinkBulbs();
+    Redraw();
+}
+
+/// It closes with its event, but never takes a show or a film away.
+void LuckyWheelPopupView::OnUpdate() {
+    if (_isSpinning) BlinkBulbs();
+    if (_service->GetCurrent() || _isSpinning || _films->IsShowing()) return;
+    ToastHelper::Refuse(Texts::Get("EVENT_OVER"));
+    _popups->Hide(*this);
+}
+
+void LuckyWheelPopupView::BlinkBulbs() {
+    const int phase = int(_clock->RealTime() / 0.15);
+    for (size_t i = 0; i < bulb.size(); i++) bulb[i]->tint = Colour::Hex((int(i) + phase) % 2 ? 0xFFF3C4 : 0xFFB23D);
+}
+
+void LuckyWheelPopupView::RedrawAdContainer() {
+    const bool isFree = _service->CanWatchFreeSpinAd();
+    watchAdButton->SetActive(isFree);
+    spinX1Button->SetActive(!isFree);
+}
+
+void LuckyWheelPopupView::Redraw() {
+    const LuckyWheelSaveData& saved = Wheel().Saved();
+    const int last = Wheel().Config().SpinsToGetGuaranteedReward;
+    spinCountText->SetText(ToText(saved.SpinsDoneCount));
+    slot.front()->claimedContainer->SetActive(saved.IsUltimateRewardClaimed);
+    ultimateRewardDescriptionText->SetText(
+        saved.IsUltimateRewardClaimed
+            ? Texts::Get("LUCKY_WHEEL_ULTIMATE_WON")
+            : Format(Texts::Get("LUCKY_WHEEL_GUARANTEED_ULTIMATE_REWARDS"), {last - saved.SpinsDoneCount}));
+    ShowGifts();
+}
+
+/// They stand at even distances, however many spins lie between them; the line reaches each just when it opens.
+void LuckyWheelPopupView::ShowGifts() {
+    const LuckyWheel& wheel = Wheel();
+    const int done = wheel.Saved().SpinsDoneCount, last = wheel.Config().SpinsToGetGuaranteedReward;
+    const auto& gifts = wheel.Config().GuaranteedRewardSlots;
+    int from = 0;
+    float at = 0;
+    spins->value = 1;
+    for (size_t i = 0; i < milestone.size(); i++) {
+        const int target = i < gifts.size() ? gifts[i].TargetSpinsAmount : last;
+        const float place = milestone[i]->Place();
+        if (done >= from && done < target) spins->value = at + (place - at) * float(done - from) / float(target - from);
+        if (i < gifts.size())
+            milestone[i]->DrawState(done, target, wheel.IsClaimed(gifts[i]), wheel.CanClaim(gifts[i]));
+        else
+            milestone[i]->DrawState(done, last, wheel.Saved().IsUltimateRewardClaimed, false);
+        from = target, at = place;
+    }
+}
+
+void LuckyWheelPopupView::Tapped(const LuckyWheelGuaranteedReward& gift) {
+    if (_isSpinning) return ToastHelper::Refuse(Texts::Get("LUCKY_DRAW_WAIT_SPIN"));
+    if (Wheel().IsClaimed(gift)) return ToastHelper::Refuse(Texts::Get("LUCKY_WHEEL_REWARD_CLAIMED"));
+    if (Wheel().CanClaim(gift)) return _service->ClaimGuaranteedReward(gift.SlotId);
+    ToastHelper::Refuse(Format(Texts::Get("LUCKY_WHEEL_SPIN_TIMES"), {gift.TargetSpinsAmount}));
+}
+
+// ---- the show
+
+void LuckyWheelPopupView::SetButtonsState(bool isInteractable) {
+    for (Button* button : {back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button})
+        button->SetInteractable(isInteractable);
+}
+
+void LuckyWheelPopupView::Play(std::optional<LuckyWheelSpinResultData> result) {
+    if (result) _tasks.Run(PlaySpinAnimation(std::move(*result)));
+}
+
+Task<> LuckyWheelPopupView::PlaySpinAnimation(LuckyWheelSpinResultData result) {
+    const bool& skip = skipAnimationToggle->isOn;
+    _isSpinning = true;
+    SetButtonsState(false);
+    for (const int slotId : result.SlotIds) {
+        const int won = slotId - 1;
+        for (int step = 0; step < spinAnimationAmount + won && !skip; step++)
+            co_await Highlight(step % int(slot.size()), rollDelay);
+        for (int blink = 0; blink < claimBlinkAmount && !skip; blink++) {
+            co_await Highlight(won, claimBlinkDelay);
+            co_await RealSeconds(claimBlinkDelay);
+        }
+    }
+    SetButtonsState(true);
+    _isSpinning = false;
+    _popups->Show(PopupName::RewardClaim,
+                  RewardClaimPopupParameters(std::move(result.RewardsHandlers), "LUCKY_WHEEL_TITLE"));
+}
+
+Task<> LuckyWheelPopupView::Highlight(int place, double seconds) {
+    slot[size_t(place)]->Select();
+    co_await RealSeconds(seconds);
+    slot[size_t(place)]->Deselect();
+}
+
+// ---- the ways in
+
+/// There while a wheel turns; with a dot when a spin is free or a gift waits.
+class LuckyWheelEntryPoint : public Component {
+public:
+    Element* dot = nullptr;
+    Label* label = nullptr;
+    FIELDS(dot, label)
+    NEEDS(_service, _popups)
+    void OnCreated() override {
+        _subscriptions += _service->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
+        _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::LuckyWheel); });
+    }
+    void OnUpdate() override {
+        dot->SetActive(_service->HasNews());
+        label->SetText(TimeTexts::ToShortCountdownString(_service->GetSecondsLeft()));
+    }
+
+private:
+    LuckyWheelService* _service = nullptr;
+    PopupService* _popups = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// To the ships that are its grand prizes.
+class LuckyWheelShips : public IShipOrigin {
+public:
+    LuckyWheelShips(LuckyWheelService& service, PopupService& popups) : _service(service), _popups(popups) {}
+    ShipUnlockConditionType Way() const override { return ShipUnlockConditionType::LuckyWheel; }
+    void Go() override {
+        if (!_service.GetCurrent()) return ToastHelper::Refuse(Texts::Get("LUCKY_WHEEL_GET_SHIP"));
+        _popups.Show(PopupName::LuckyWheel);
+    }
+
+private:
+    LuckyWheelService& _service;
+    PopupService& _popups;
+};
+}  // namespace
+
+void InstallLuckyWheelShips(Container& container) { container.Bind<LuckyWheelShips>().As<IShipOrigin>(); }
+
+void RegisterLuckyWheel() {
+    Templates::Register<LuckyWheelPopupSlot>("LuckyWheelPopupSlot");
+    Templates::Register<LuckyWheelGuaranteedRewardSlot>("LuckyWheelGuaranteedRewardSlot");
+    Templates::Register<LuckyWheelPopupView>("LuckyWheelPopupView");
+    Templates::Register<LuckyWheelEntryPoint>("LuckyWheelEntryPoint");
+}

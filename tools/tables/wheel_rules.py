@@ -1,0 +1,39 @@
+"""Rules for the lucky wheel."""
+from content import gaps, rule
+
+FIELDS, GIFTS = 10, 4                                    # places on its disc, and on the line below
+
+
+@rule
+def every_wheel_is_whole(content):
+    book = "LuckyWheelConfig"
+    certain = content.groups(f"{book}_GuaranteedRewards", "rotation_id")
+    costs, last = (content.groups(f"{book}_{name}", "rotation_id") for name in ("Costs", "UltimateRewards"))
+    for rotation, slots in content.groups(f"{book}_Content", "rotation_id").items():
+        yield from gaps(slots, "slot_id", first=1)
+        if len(slots) != FIELDS or [row["is_ultimate"] for row in slots].count("true") != 1:
+            yield slots[0].fault("slot_id", f"a disc has {FIELDS} fields, and one grand prize")
+        for row in slots:
+            if row.num("weight") <= 0:
+                yield row.fault("weight", "it never comes")
+        if len(costs.get(rotation, [])) != 1 or len(last.get(rotation, [])) != 1:
+            yield slots[0].fault("rotation_id", "needs one row of costs, and one for its grand prize")
+        targets = [row.num("draw_count") for row in certain.get(rotation, [])]
+        if len(targets) != GIFTS or targets != sorted(set(targets)):
+            yield slots[0].fault("rotation_id", f"{GIFTS} gifts are certain, one after another")
+
+
+@rule
+def something_comes_in_place_of_every_ship_on_the_wheel(content):
+    replaced = {row["claimed_reward"]: row["replacement_reward"]
+                for row in content.sheet("LuckyWheelConfig_ReplacementRewards")}
+    for row in content.sheet("LuckyWheelConfig_Content"):
+        if row["reward"].startswith(("Ship:", "Artifact:")) and row["reward"] not in replaced:
+            yield row.fault("reward", "nothing comes in its place once the player has it")
+    for first in replaced:
+        seen, prize = set(), first
+        while prize in replaced and prize not in seen:
+            seen.add(prize)
+            prize = replaced[prize]
+        if prize in seen:
+            yield f"sheets/LuckyWheelConfig_ReplacementRewards.csv: {first} leads in a circle"

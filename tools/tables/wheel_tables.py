@@ -1,0 +1,42 @@
+"""The lucky wheel: what stands on its disc, and what is certain on the way."""
+from common import write_sheet
+from worth import WORTH, reward
+
+GRAND = [("Ship", "Ship11", 1), ("Ship", "Ship13", 1), ("Chest", "EquipmentChest5", 1)]        # of the three rotations
+THEMES = [("ShipCardRare", "ShipOrb"), ("BlueprintChest1", "MaterialWeapon"), ("ArtifactShard0", "MaterialEquipment")]
+PRIZES = [(2, "ChestSuperiorKey", 1), (5, "ArtifactChestKey", 1), (8, "ChestAdvancedKey", 1), (10, "Gems", 100),
+          (14, "PowerModuleChest1Key", 1), (18, "ChestCommonKey", 1)]                          # weight, kind, amount
+THEME_GEMS, LAST = 40, (14, "Gems", 30)
+RARITY_OF_WORTH, GRAND_RARITY = [50, 150, 400, 1500], 4                                        # from so many gems on
+
+SPIN, TEN_SPINS, GRAND_AT = 60, 540, 100
+CERTAIN = [(10, "ChestCommonKey", 2), (25, "PowerModuleChest1Key", 2), (50, "ChestAdvancedKey", 2),
+           (75, "ChestSuperiorKey", 1)]      # saves know them by their row in the table: new rotations come behind it
+IN_PLACE_OF_SHIPS = {"Ship11": 1, "Ship13": 3}                                                 # Royal Chests
+
+
+def disc(rotation):
+    """[(weight, reward)], clockwise from the top"""
+    themed = [(14, reward(kind, THEME_GEMS)) for kind in THEMES[rotation - 1]]
+    plain = [(weight, ("Resource", kind, amount)) for weight, kind, amount in [*PRIZES, LAST]]
+    return [(1, GRAND[rotation - 1]), *plain[:-1], *themed, plain[-1]]
+
+
+def rarity(prize):
+    return sum(WORTH[prize[1]] * prize[2] >= least for least in RARITY_OF_WORTH) if prize not in GRAND else GRAND_RARITY
+
+
+def write():
+    book, rotations = "LuckyWheelConfig", range(1, len(GRAND) + 1)
+    write_sheet(f"{book}_Content", ["rotation_id", "slot_id", "rarity", "weight", "is_ultimate", "reward"],
+                [[rotation, slot, rarity(prize), weight, slot == 1, [prize]]
+                 for rotation in rotations for slot, (weight, prize) in enumerate(disc(rotation), 1)])
+    write_sheet(f"{book}_GuaranteedRewards", ["rotation_id", "draw_count", "reward"],
+                [[rotation, spins, [("Resource", key, amount)]] for rotation in rotations for spins, key, amount in CERTAIN])
+    write_sheet(f"{book}_UltimateRewards", ["rotation_id", "guaranteed_spins_to_claim"],
+                [[rotation, GRAND_AT] for rotation in rotations])
+    write_sheet(f"{book}_Costs", ["rotation_id", "spin_gems_price", "x10_spin_gems_price"],
+                [[rotation, SPIN, TEN_SPINS] for rotation in rotations])
+    write_sheet(f"{book}_ReplacementRewards", ["claimed_reward", "replacement_reward"],
+                [[[("Ship", ship, 1)], [("Chest", "EquipmentChest5", chests)]]
+                 for ship, chests in IN_PLACE_OF_SHIPS.items()])
