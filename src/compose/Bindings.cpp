@@ -76,6 +76,10 @@ constexpr void (*Game[])(Container&){
     INSTALL(LocalMailbox),
     INSTALL(LocalNotifications),
     INSTALL(MenuBoards),
+    INSTALL(MonthlyPass),
+    INSTALL(MonthlyPassStats),
+    INSTALL(MonthlyPassTickets),
+    INSTALL(MonthlyPassViews),
     INSTALL(Names),
     INSTALL(Planets),
     INSTALL(PlayerData),
@@ -146,6 +150,7 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(Fight),
     INSTALL(HitResolution),
     INSTALL(LevelProgression),
+    INSTALL(MonthlyPassRun),
     INSTALL(PerkOffer),
     INSTALL(Perks),
     INSTALL(ResourceHarvest),
@@ -163,6 +168,7 @@ constexpr void (*VoidBreakerMenu[])(Container&){
     INSTALL(TutorialService),
     INSTALL(UpgradesAnalytics),
     INSTALL(WeekOffers),
+    INSTALL(MonthlyPassStats),
 };
 
 constexpr void (*VoidBreakerMode[])(Container&){
@@ -170,6 +176,7 @@ constexpr void (*VoidBreakerMode[])(Container&){
     INSTALL(Fight),
     INSTALL(HitResolution),
     INSTALL(LevelProgression),
+    INSTALL(MonthlyPassRun),
     INSTALL(PerkOffer),
     INSTALL(Perks),
     INSTALL(ResourceHarvest),
@@ -179,6 +186,7 @@ constexpr void (*VoidBreakerMode[])(Container&){
     INSTALL(Spawner),
     INSTALL(TutorialService),
     INSTALL(VoidBreakerEnemyStats),
+    INSTALL(MonthlyPassStats),
 };
 
 constexpr void (*PilotFightMode[])(Container&){
@@ -278,6 +286,7 @@ constexpr void (*Views[])(){
     REGISTER(LuckyWheel),
     REGISTER(MailboxPopups),
     REGISTER(MenuBoards),
+    REGISTER(MonthlyPass),
     REGISTER(NewVersion),
     REGISTER(Notices),
     REGISTER(OfferBubbles),

@@ -15,10 +15,13 @@ constexpr int TickMs = 100;
 
 // ---- the view
 
-void RevivePopupView::Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked) {
+void RevivePopupView::ShowWays(bool canReviveForFree, bool gemsUnlocked) {
     freeReviveButton->SetActive(canReviveForFree);
     gemsButton->SetActive(!canReviveForFree && gemsUnlocked && !_ads->GetNoAdsActive());
     rewardedAdButton->SetActive(!canReviveForFree);
+}
+
+void RevivePopupView::Fill(int timeToRedeem, int gemsCost) {
     Payment().SetCost(gemsCost);
     ShowRemaining(timeToRedeem * 1000, timeToRedeem);
     _tweens->Value(&Owner(), circle->tint, delayFinishingColor, timeToRedeem - 1,
@@ -44,8 +47,12 @@ void RevivePopupPresenter::Init() {
         .OnTick([this](const TimerEventData& tick) { View->ShowRemaining(tick.RemainingMs, TimeToRedeem); }, TickMs)
         .OnFinish([this](const TimerEventData&) { Decline(); })
         .AddTo(_subscriptions);
-    View->Fill(TimeToRedeem, GemsCost, _revives.CanReviveForFree(),
-               _unlocks.IsUnlocked(_gemsUnlock->Conditions, AnonymousEntry("GemsUnlockConfig")));
+    View->Fill(TimeToRedeem, GemsCost);
+    ShowWays();
+    // a card that was bought meanwhile may have brought a free one
+    _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this](const Popup* top) {
+        if (top == View) ShowWays();
+    });
     _subscriptions += View->cancelButton->clicked.Subscribe([this] { Decline(); });
     _subscriptions += View->Payment().OnBuySuccess.Subscribe([this] { Revive(); });
     _subscriptions +=
@@ -59,6 +66,11 @@ void RevivePopupPresenter::Init() {
 void RevivePopupPresenter::Dispose() {
     _subscriptions.Clear();
     _timers.CancelTimer(TimerId, false);
+}
+
+void RevivePopupPresenter::ShowWays() {
+    View->ShowWays(_revives.CanReviveForFree(),
+                   _unlocks.IsUnlocked(_gemsUnlock->Conditions, AnonymousEntry("GemsUnlockConfig")));
 }
 
 void RevivePopupPresenter::Revive() {

@@ -23,7 +23,8 @@ public:
     FIELDS(timerText, circle, freeReviveButton, gemsButton, rewardedAdButton, cancelButton, delayFinishingColor)
     NEEDS(_ads)
     PopupName GetPopupName() const override { return PopupName::Revive; }
-    void Fill(int timeToRedeem, int gemsCost, bool canReviveForFree, bool gemsUnlocked);
+    void Fill(int timeToRedeem, int gemsCost);
+    void ShowWays(bool canReviveForFree, bool gemsUnlocked);
     void ShowRemaining(int64_t milliseconds, int timeToRedeem);
     BuyWithGemsButton& Payment() const;
 
@@ -47,6 +48,7 @@ public:
     void Dispose() override;
 
 private:
+    void ShowWays();
     void Revive();
     void Decline();
     ITimerService& _timers;

@@ -5,6 +5,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
 #include "modes/hub/Adventure.h"
+#include "passes/MonthlyPass.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/Merging.h"
@@ -43,7 +44,7 @@ public:
 /// Its dot tells that something is free there, or that a key waits for its chest.
 class ShopBottomHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups, _shop, _timers, _wallet)
+    NEEDS(_popups, _shop, _cards, _timers, _wallet)
     HudKey Key() const override { return HudKey::Shop; }
     void OpenPopup(const std::string& metadata) override {
         _popups->Show(PopupName::Shop, ShopPopupParameters(metadata));
@@ -51,12 +52,15 @@ public:
     void ClosePopup() override { _popups->Hide(PopupName::Shop); }
     bool IsButtonAvailable() const override { return _shop->IsUnlocked(); }
     std::string LockedText() const override { return _shop->GetLockedText(); }
-    bool HasNews() const override { return _shop->HasChestNews() || _shop->HasGemsNews(); }
+    bool HasNews() const override {
+        return _shop->HasChestNews() || _shop->HasGemsNews() || _cards->CanClaimAnyDailyReward();
+    }
     void Watch(std::function<void()> redraw) override;
 
 private:
     PopupService* _popups = nullptr;
     ShopService* _shop = nullptr;
+    MonthlyPassService* _cards = nullptr;
     TimerEvents* _timers = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
@@ -64,6 +68,7 @@ private:
 
 void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
     const auto tell = [redraw](const auto&) { redraw(); };
+    _subscriptions += _cards->OnChanged.Subscribe(redraw);
     _subscriptions += _timers->OnTimerSpawned.Subscribe(tell);
     _subscriptions += _timers->OnTimerDespawned.Subscribe(tell);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);

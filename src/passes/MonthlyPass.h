@@ -1,0 +1,62 @@
+#pragma once
+#include "app/config/ConfigReference.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/Rewards.h"
+#include "economy/unlocks/MonthlyCards.h"
+
+class AnalyticsEventsSender;
+class Clock;
+class IapPendingRewardService;
+class IIapRepository;
+struct MonthlyPassSaveData;
+
+ENUM(MonthlyPassState, Inactive = 0, Active = 1)
+
+/// One card: what it adds for ever, what it brings at once, and what on each day.
+struct MonthlyPass {
+    MonthlyPassCardType Type{};
+    std::string Product;
+    std::vector<std::pair<MonthlyPassBonusType, double>> Bonuses;
+    std::vector<RewardData> PurchaseRewards, DailyRewards;
+};
+/// When the cards are offered: assets/config/MonthlyPassUnlockConfig.json.
+struct MonthlyPassUnlockConfig : BaseUnlockConfig {};
+
+/// Cards that are bought once, and pay on every day of the player's own calendar.
+class MonthlyPassService : public IMonthlyPassQuery {
+public:
+    static constexpr int64_t Day = 86400;
+    MonthlyPassService(ICommandApplier& save, Clock& clock, IIapRepository& purchases, IapPendingRewardService& sale,
+                       RewardGiverService& rewards, FeatureUnlockService& unlocks,
+                       ConfigReference<MonthlyPassUnlockConfig>& gate, AnalyticsEventsSender& analytics);
+    void Initialize();
+    /// Whoever had a card keeps them.
+    bool IsUnlocked() const;
+    const MonthlyPass& GetMonthlyPass(MonthlyPassCardType card) const { return _cards[size_t(card)]; }
+    bool IsCardActive(MonthlyPassCardType card) const override;
+    double GetBonusAmount(MonthlyPassBonusType type) const override;
+    double GetBonusAmount(MonthlyPassBonusType type, MonthlyPassCardType card) const override;
+    bool CanClaimDailyReward(MonthlyPassCardType card) const;
+    bool CanClaimAnyDailyReward() const;
+    /// Until the next day begins.
+    int64_t GetSecondsToNextReward() const { return Day - LocalSeconds() % Day; }
+    /// One day's rewards, however many days have passed.
+    void ClaimDailyReward(MonthlyPassCardType card);
+    /// A card was bought, or has paid.
+    Subject<> OnChanged;
+
+private:
+    int64_t LocalSeconds() const;
+    int64_t Today() const { return LocalSeconds() / Day * Day; }
+    MonthlyPassSaveData Load(MonthlyPassCardType card) const;
+    void SetState(MonthlyPassCardType card, MonthlyPassState state);
+    ICommandApplier& _save;
+    Clock& _clock;
+    IIapRepository& _purchases;
+    IapPendingRewardService& _sale;
+    RewardGiverService& _rewards;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<MonthlyPassUnlockConfig>& _gate;
+    AnalyticsEventsSender& _analytics;
+    std::vector<MonthlyPass> _cards;
+};

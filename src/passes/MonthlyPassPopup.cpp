@@ -1,0 +1,157 @@
+#include "backend/time/Timers.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "passes/MonthlyPass.h"
+#include "store/offers/OfferCard.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// What a card adds: assets/config/MonthlyPassBonusViewConfig.json.
+struct MonthlyPassBonusViewData {
+    std::string Description, Icon;  // a text key and a picture
+    FIELDS(Description, Icon)
+};
+struct MonthlyPassBonusViewConfig {
+    OrderedMap<MonthlyPassBonusType, MonthlyPassBonusViewData> Bonuses;
+    FIELDS(Bonuses)
+};
+
+/// One card: its price, then its reward of the day, or when the next one comes.
+class MonthlyPassCardView : public Component {
+public:
+    MonthlyPassCardType card{};
+    std::vector<Element*> bonus;
+    RewardCardView *purchase = nullptr, *daily = nullptr;
+    Element *owned = nullptr, *shine = nullptr;
+    IapButtonView* buy = nullptr;
+    Button *claim = nullptr, *cooldown = nullptr;
+    FIELDS(card, bonus, purchase, daily, owned, shine, buy, claim, cooldown)
+    NEEDS(_cards, _config, _views)
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    void Redraw();
+    MonthlyPassService* _cards = nullptr;
+    ConfigReference<MonthlyPassBonusViewConfig>* _config = nullptr;
+    RewardViewService* _views = nullptr;
+    Subscriptions _subscriptions;
+};
+
+void MonthlyPassCardView::OnCreated() {
+    const MonthlyPass& data = _cards->GetMonthlyPass(card);
+    size_t lines = 0;
+    const auto add = [&](const std::string& textKey, double amount, const std::string& icon) {
+        Element& line = *bonus.at(lines++);
+        line.Part<Label>("text").SetText(Format(Texts::Get(textKey), {amount}));
+        line.Part<Image>("icon").SetPicture(icon);
+    };
+    for (const auto& [type, amount] : data.Bonuses) {
+        const MonthlyPassBonusViewData& view = *(*_config)->Bonuses.Find(type);
+        add(view.Description, amount, view.Icon);
+    }
+    // the card has room for one reward: the others are as many of their kinds
+    if (data.PurchaseRewards.size() > 1) add("MONTHLY_PASS_OF_EACH", data.PurchaseRewards[0].Amount, "ic_ticket");
+    for (size_t i = lines; i < bonus.size(); i++) bonus[i]->SetActive(false);
+    purchase->SetReward(data.PurchaseRewards.front(), *_views, true);
+    daily->SetReward(data.DailyRewards.front(), *_views, true);
+    buy->Init(data.Product);
+    _subscriptions += _cards->OnChanged.Subscribe([this] { Redraw(); });
+    _subscriptions += claim->clicked.Subscribe([this] { _cards->ClaimDailyReward(card); });
+    _subscriptions +=
+        cooldown->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("MONTHLY_PASS_REWARD_NOT_AVAILABLE")); });
+    Redraw();
+}
+
+void MonthlyPassCardView::Redraw() {
+    const bool isActive = _cards->IsCardActive(card), canClaim = _cards->CanClaimDailyReward(card);
+    owned->SetActive(isActive);
+    buy->SetActive(!isActive);
+    claim->SetActive(canClaim);
+    shine->SetActive(canClaim);
+    cooldown->SetActive(isActive && !canClaim);
+    if (isActive) purchase->SetAsClaimed();
+}
+
+void MonthlyPassCardView::OnUpdate() {
+    if (!cooldown->Owner().IsActiveSelf()) return;
+    if (_cards->CanClaimDailyReward(card)) return Redraw();  // a new day
+    const std::string left = TimeTexts::ToShortCountdownString(double(_cards->GetSecondsToNextReward()));
+    if (cooldown->Part<Label>("label").Shown() != left) cooldown->SetText(left);
+}
+
+/// All three cards.
+class MonthlyPassPopupView : public Popup {
+public:
+    Button* info = nullptr;
+    FIELDS(info)
+    NEEDS(_popups)
+    PopupName GetPopupName() const override { return PopupName::MonthlyPass; }
+    void Show() override {
+        Popup::Show();
+        _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::MonthlyPassInfo); });
+    }
+
+private:
+    PopupService* _popups = nullptr;
+};
+class MonthlyPassInfoPopupView : public Popup {
+public:
+    PopupName GetPopupName() const override { return PopupName::MonthlyPassInfo; }
+};
+
+/// The way in; its dot tells that a reward waits.
+class MonthlyPassEntryPoint : public Component {
+public:
+    Button* open = nullptr;
+    Element* dot = nullptr;
+    FIELDS(open, dot)
+    NEEDS(_cards, _popups)
+    void OnCreated() override {
+        SetActive(_cards->IsUnlocked());
+        dot->SetActive(_cards->CanClaimAnyDailyReward());
+        _subscriptions += _cards->OnChanged.Subscribe([this] { dot->SetActive(_cards->CanClaimAnyDailyReward()); });
+        _subscriptions += open->clicked.Subscribe([this] { _popups->Show(PopupName::MonthlyPass); });
+    }
+
+private:
+    MonthlyPassService* _cards = nullptr;
+    PopupService* _popups = nullptr;
+    Subscriptions _subscriptions;
+};
+
+/// Reminds whoever has run out of revives that a card brings free ones. Reading it takes as long as he likes.
+class MonthlyPassBannerView : public Component {
+public:
+    NEEDS(_cards, _popups, _timers)
+    void OnCreated() override {
+        Redraw();
+        _subscriptions += _cards->OnChanged.Subscribe([this] { Redraw(); });
+        _subscriptions += Get<Button>()->clicked.Subscribe([this] {
+            _timers->CancelTimer("Revive", false);
+            _popups->Show(PopupName::MonthlyPass);
+        });
+    }
+
+private:
+    void Redraw() { SetActive(_cards->IsUnlocked() && !_cards->IsCardActive(MonthlyPassCardType::Large)); }
+    MonthlyPassService* _cards = nullptr;
+    PopupService* _popups = nullptr;
+    ITimerService* _timers = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void InstallMonthlyPassViews(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<MonthlyPassBonusViewConfig>(container);
+}
+void RegisterMonthlyPass() {
+    Templates::Register<MonthlyPassCardView>("MonthlyPassCardView");
+    Templates::Register<MonthlyPassPopupView>("MonthlyPassPopupView");
+    Templates::Register<MonthlyPassInfoPopupView>("MonthlyPassInfoPopupView");
+    Templates::Register<MonthlyPassEntryPoint>("MonthlyPassEntryPoint");
+    Templates::Register<MonthlyPassBannerView>("MonthlyPassBannerView");
+}

@@ -1,0 +1,44 @@
+#include "passes/MonthlyPass.h"
+
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "modes/hub/AdventureRewards.h"
+#include "store/sale/Sale.h"
+
+TEST(MonthlyPass, CardsAddUpHelpAtOnceAndPayOnceADay) {
+    EngineOptions options;
+    options.dataFolder = TestFolder("cards");
+    {
+        TestGame game(options);
+        auto& cards = game.Service<MonthlyPassService>();
+        using enum MonthlyPassCardType;
+        using enum MonthlyPassBonusType;
+        const auto gems = [&] { return game.Service<PlayerWalletService>().GetGemsAmount(); };
+        const auto buy = [&](const char* product, const char* order) {
+            game.engine->project->Get<IStoreClient>().handedOver.Raise({product, order, "receipt"});
+            game.Frames(2);
+        };
+        EXPECT_FALSE(cards.IsUnlocked());
+        EXPECT_FALSE(cards.CanClaimAnyDailyReward()) << "a card that nobody has pays nothing";
+        cards.ClaimDailyReward(Small);
+        EXPECT_EQ(gems(), 0);
+
+        buy("MonthlyPassS_IAP", "one");
+        buy("MonthlyPassL_IAP", "two");
+        buy("MonthlyPassL_IAP", "three");
+        EXPECT_EQ(gems(), 550) << "each pays at once, and only once";
+        EXPECT_TRUE(cards.IsUnlocked()) << "whoever has one keeps them";
+        EXPECT_EQ(cards.GetBonusAmount(FreeRevive), 3);
+        EXPECT_EQ(cards.GetBonusAmount(ResourceIncome), 70);
+        EXPECT_FALSE(game.Service<AdventuresBonusContainer>().IsX2TimeScaleBonusAvailable);
+        buy("AdventurePass_IAP", "four");
+        EXPECT_TRUE(game.Service<AdventuresBonusContainer>().IsX2TimeScaleBonusAvailable);
+        EXPECT_EQ(game.Service<AdventuresBonusContainer>().GetBonusTicketAmount(), 1);
+
+        cards.ClaimDailyReward(Small);
+        cards.ClaimDailyReward(Small);
+        EXPECT_EQ(gems(), 570);
+        EXPECT_TRUE(cards.CanClaimAnyDailyReward()) << "the others wait";
+    }
+    Files::RemoveFolder(options.dataFolder);
+}
