@@ -13,6 +13,7 @@
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "events/expeditions/ExpeditionViews.h"
+#include "events/vault/DigViews.h"
 #include "events/wheel/LuckyWheel.h"
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
@@ -76,6 +77,18 @@ struct Game : TestGame {
         Files::RemoveFolder(folder);
     }
 };
+
+/// On its first day.
+void OpenVault(Game& game) {
+    auto& ground = game.Service<LiveEventGround>();
+    const int64_t now = ground.time.CurrentTimeSeconds();
+    for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+    ground.configs.FeatureToggles.DigEvent = true;
+    ground.configs.schedules["DigEvent"] = {{{7, 1, now - 9, now + 600'000}}};
+    auto& vault = game.Service<DigEventService>();
+    vault.Dispose();
+    vault.Initialize();
+}
 
 /// What a popup must be told to open.
 std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
@@ -290,6 +303,15 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
+        case PopupName::DigEventOffersPopup:
+            OpenVault(game);
+            return std::make_shared<OfferPopupParameters>(
+                GetDigOffers(game.Service<DigEventService>(), game.Service<DigOffersService>()));
+        case PopupName::DigEventPopup:
+        case PopupName::DigEventEntry:
+        case PopupName::DigEventMilestonesPopup:
+        case PopupName::DigEventQuestPopup:
+        case PopupName::DigEventEnergyPurchasePopup: OpenVault(game); return nullptr;
         case PopupName::LuckyWheel: {  // as on its first day
             for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
             const int64_t now = game.engine->clock.UtcSeconds();

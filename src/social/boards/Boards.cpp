@@ -241,11 +241,22 @@ void BoardView::LandOnSteps() {
 
 void ShortBoardView::Show(BoardKind board) {
     _board = std::move(board);
-    list->Load([this] { return _boards->Read(_board); }, [this](const BoardRows& rows) { return Draw(rows); });
+    list->Load([this] { return _boards->Read(_board); },
+               [this](const BoardRows& rows) {
+                   _rows = rows;
+                   return Draw();
+               });
 }
 
-bool ShortBoardView::Draw(const BoardRows& rows) {
-    const Standing standing = Standing::Of(rows, _board.Player ? &*_board.Player : nullptr, _board.Order);
+void ShortBoardView::PushPlayerScore(double score) {
+    if (!_board.Player || score <= _board.Player->Score) return;
+    _board.Player->Score = score, _board.Player->UpdateTime = _boards->Now();
+    if (!_boards->IsOver(_board)) _boards->Tell(_board, *_board.Player);
+    if (!_rows.empty()) Draw();
+}
+
+bool ShortBoardView::Draw() {
+    const Standing standing = Standing::Of(_rows, _board.Player ? &*_board.Player : nullptr, _board.Order);
     const int shown = int(row.size()), count = int(standing.Rows.size());
     const int first = std::clamp(standing.Place - 1 - shown / 2, 0, std::max(0, count - shown));
     for (int i = 0; i < shown; i++) {

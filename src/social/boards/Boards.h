@@ -136,11 +136,14 @@ public:
     FIELDS(row, list, back, ownBack)
     NEEDS(_boards)
     void Show(BoardKind board);
+    /// The player has done better while he looks.
+    void PushPlayerScore(double score);
 
 private:
-    bool Draw(const BoardRows& rows);
+    bool Draw();
     BoardService* _boards = nullptr;
     BoardKind _board;
+    BoardRows _rows;
 };
 
 /// Opens a popup that is nothing but one board. Each event has a name of its own for it:

@@ -1,0 +1,351 @@
+#include "economy/effects/VisualEffects.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/ui/Texts.h"
+#include "events/vault/DigQuests.h"
+#include "events/vault/DigViews.h"
+#include "social/boards/Boards.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+
+namespace {
+constexpr float Room = 902, Gap = 8, Largest = 174;  // of all tiles, between two, of one
+
+/// One tile: rock, covered, with a find or the door, or an empty hole.
+class CellView : public Component {
+public:
+    Element *hole = nullptr, *blocked = nullptr, *clickable = nullptr, *find = nullptr, *portal = nullptr,
+            *hit = nullptr;
+    Image *light = nullptr, *stone = nullptr, *door = nullptr;
+    std::vector<Image*> debris;
+    Label* portalText = nullptr;
+    RewardCardView* rewardCard = nullptr;
+    FIELDS(hole, blocked, clickable, find, portal, hit, light, stone, door, debris, portalText, rewardCard)
+    NEEDS(_tweens, _views)
+    /// `look` chooses its stone.
+    void Setup(const DigEventCellSave& cell, float side, size_t look);
+    void UpdateView(CellState state);
+    void Burst();
+    void Shake();
+
+private:
+    Tweens* _tweens = nullptr;
+    RewardViewService* _views = nullptr;
+    bool _isPortal = false;
+};
+
+void CellView::Setup(const DigEventCellSave& cell, float side, size_t look) {
+    Get<Element>()->width = Get<Element>()->height = side;
+    stone->width = stone->height = side * 0.575f;
+    static constexpr const char* stones[]{"stone_boulder", "stone_plate", "stone_block"};
+    stone->SetPicture(stones[look % 3]);
+    stone->Owner().SetRotation(float(look / 3 % 4) * 90);
+    _isPortal = cell.IsPortal;
+    if (cell.Reward) {
+        const RewardData reward = FromSave(*cell.Reward);
+        rewardCard->SetReward(reward, *_views, false);
+        light->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
+        portalText->SetText(NotationHelper::ToNotationFloor(reward.Amount));
+    }
+    if (_isPortal) _tweens->Turn(door->Owner(), 360, 24).Loop(-1).Unscaled();
+    UpdateView(CellState(cell.State));
+}
+
+void CellView::UpdateView(CellState state) {
+    hole->SetActive(state != CellState::Blocked);
+    blocked->SetActive(state == CellState::Blocked);
+    clickable->SetActive(state == CellState::Undug);
+    find->SetActive(state == CellState::Dug && !_isPortal);
+    portal->SetActive(state == CellState::Dug && _isPortal);
+    if (portal->IsActive()) Owner().SetName("Door");
+}
+
+/// The tile flies apart, and what lay below it jumps up.
+void CellView::Burst() {
+    hit->SetActive(true);
+    hit->alpha = 1;
+    for (Image* piece : debris) {
+        const Vec2 place = piece->shift;
+        _tweens->Shift(*piece, place * 3.2f, 0.3).With(Ease::CubicOut).Unscaled().Then([piece, place] {
+            piece->shift = place;
+        });
+    }
+    _tweens->Fade(*hit, 0, 0.3).With(Ease::QuadIn).Unscaled().Then([this] { hit->SetActive(false); });
+    for (Element* below : {find, portal}) {
+        if (!below->IsActive()) continue;
+        below->Owner().SetScale(0.4f);
+        _tweens->Scale(below->Owner(), 1, 0.28).With(Ease::BackOut).Unscaled();
+        AudioHelper::Play(_isPortal ? "RewardUnlock" : "CardPop");
+    }
+}
+
+void CellView::Shake() {
+    _tweens
+        ->Value(&Owner(), 0, 1, 0.3,
+                [this](float share) { Get<Element>()->shift.x = float(std::sin(share * 18.85)) * 9 * (1 - share); })
+        .Unscaled();
+}
+
+/// Where the player digs.
+class DigEventPopupView : public Popup {
+public:
+    Button *info = nullptr, *milestones = nullptr, *leaderboard = nullptr, *addEnergy = nullptr, *freeEnergy = nullptr,
+           *quests = nullptr, *offers = nullptr;
+    Label *progress = nullptr, *cost = nullptr, *bestAt = nullptr, *level = nullptr, *energy = nullptr;
+    Countdown* timeLeft = nullptr;
+    Bar* slider = nullptr;
+    RewardCardView* reward = nullptr;
+    Image *best = nullptr, *doorLeft = nullptr, *doorRight = nullptr, *pickaxe = nullptr;
+    Element *waiting = nullptr, *playField = nullptr;
+    Grid* cells = nullptr;
+    ShortBoardView* leaderboardView = nullptr;
+    FIELDS(info, milestones, leaderboard, addEnergy, freeEnergy, quests, offers, progress, cost, bestAt, level, energy,
+           timeLeft, slider, reward, best, doorLeft, doorRight, pickaxe, waiting, playField, cells, leaderboardView)
+    NEEDS(_event, _rewards, _quests, _offers, _wallet, _events, _effects, _views, _boards, _leaderboards, _popups,
+          _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::DigEventPopup; }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    void BuildCells();
+    void Tap(size_t cell);
+    void Swing(size_t cell);
+    void Collect(size_t cell);
+    void Take(const DigEventService::Find& find);
+    Task<> GoDeeper(std::vector<DigEventService::Find> finds);
+    Tween MoveDoors(float by, double seconds, Ease ease);
+    void ShowMilestone();
+    void ClaimMilestone();
+    void WatchedFilm();
+    BoardKind GetBoard() const;
+    void CloseWithEvent();
+
+    DigEventService* _event = nullptr;
+    DigRewardsService* _rewards = nullptr;
+    DigEventQuestService* _quests = nullptr;
+    DigOffersService* _offers = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    PlayerWalletEvents* _events = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
+    RewardViewService* _views = nullptr;
+    BoardService* _boards = nullptr;
+    Leaderboards* _leaderboards = nullptr;
+    PopupService* _popups = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<CellView*> _cells;
+    Subscriptions _taps;
+    Tween _swing;
+    Task<> _deeper;
+};
+
+void DigEventPopupView::Show() {
+    Popup::Show();
+    if (!CanOpenVault(*_event)) return _popups->Hide(*this);
+    BuildCells();
+    ShowMilestone();
+    timeLeft->Start([this] { return _event->GetSecondsLeft(); });
+    leaderboardView->Show(GetBoard());
+    const auto open = [this](PopupName popup) { return [this, popup] { _popups->Show(popup); }; };
+    _subscriptions += info->clicked.Subscribe(open(PopupName::DigEventInfoPopup));
+    _subscriptions += quests->clicked.Subscribe(open(PopupName::DigEventQuestPopup));
+    _subscriptions += addEnergy->clicked.Subscribe(open(PopupName::DigEventEnergyPurchasePopup));
+    _subscriptions += offers->clicked.Subscribe(
+        [this] { _popups->Show(PopupName::DigEventOffersPopup, GetDigOffers(*_event, *_offers)); });
+    _subscriptions += milestones->clicked.Subscribe([this] { ClaimMilestone(); });
+    _subscriptions += leaderboard->clicked.Subscribe([this] {
+        _popups->Show(
+            PopupName::DigEventLeaderboardPopup,
+            BoardPopupParameters(PopupName::DigEventLeaderboardPopup, Texts::Get("DIG_EVENT_TITLE"), GetBoard()));
+    });
+    _subscriptions +=
+        freeEnergy->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { WatchedFilm(); });
+    _subscriptions += _events->OnPlayerWalletUpdated.Signal().LastOfFrame().Subscribe([this] { ShowMilestone(); });
+    _subscriptions += _event->Activated().Subscribe([this](bool isOn) {
+        if (!isOn && !_deeper.IsRunning()) CloseWithEvent();
+    });
+    MoveDoors(1, 0, Ease::Linear).Complete();
+    MoveDoors(0, 0.5, Ease::CubicInOut);
+}
+
+void DigEventPopupView::OnUpdate() {
+    const double pickaxes = _wallet->GetCurrencyAmount(DigCurrency::Pickaxes);
+    energy->SetText("x" + NotationHelper::ToNotationFloor(pickaxes));
+    energy->SetColour(Colour::Hex(pickaxes > 0 ? 0xFFF4E0 : 0xFF8A7A));
+    quests->Part<Element>("dot").SetActive(_quests->HasAnyQuestPending());
+    const int films = _offers->GetFilmsLeft();
+    freeEnergy->SetActive(films > 0);
+    if (films > 0) freeEnergy->SetSub(Format(Texts::Get("FIGHT_FILMS_TODAY"), {films}));
+}
+
+/// After a show that runs.
+void DigEventPopupView::CloseWithEvent() {
+    if (!CanOpenVault(*_event)) _popups->Hide(*this);
+}
+
+// ---- the board
+
+void DigEventPopupView::BuildCells() {
+    const DigEventPlayFieldSave& board = _event->GetBoard();
+    const float side = std::min(Largest, (Room + Gap) / float(board.Width) - Gap);
+    cells->columns = board.Width;
+    cells->cellHeight = side;
+    cells->width = float(board.Width) * (side + Gap) - Gap;
+    cells->Owner().DestroyChildren();
+    _cells.clear();
+    _taps.Clear();
+    for (size_t i = 0; i < board.Cells->size(); i++) {
+        auto& cell = _templates->Instantiate<CellView>("DigCell", cells->Owner(), *_services);
+        cell.Owner().SetName(Format("Cell {0}", {i}));
+        cell.Setup((*board.Cells)[i], side, i * 7 + size_t(_event->Saved().Level) * 5);
+        _taps += cell.Get<Button>()->clicked.Subscribe([this, i] { Tap(i); });
+        _cells.push_back(&cell);
+    }
+    level->SetText(Format(Texts::Get(Keys::Level), {_event->Saved().Level + 1}));
+}
+
+void DigEventPopupView::Tap(size_t cell) {
+    if (_deeper.IsRunning() || !_event->GetCurrent()) return;
+    if (CellState((*_event->GetBoard().Cells)[cell].State) == CellState::Dug) return Collect(cell);
+    switch (_event->Dig(cell)) {
+        case DigResult::Nothing: break;
+        case DigResult::Rock:
+            _cells[cell]->Shake();
+            ToastHelper::Refuse(Texts::Get("DIG_EVENT_CANT_DESTROY"));
+            break;
+        case DigResult::NoPickaxe:
+            ToastHelper::Refuse(Texts::Get("DIG_EVENT_NO_PICKAXES"));
+            _popups->Show(PopupName::DigEventOffersPopup, GetDigOffers(*_event, *_offers));
+            break;
+        case DigResult::Dug: Swing(cell); break;
+    }
+}
+
+void DigEventPopupView::Swing(size_t cell) {
+    _swing.Complete();  // a quick finger: the tile before bursts now
+    pickaxe->SetActive(true);
+    pickaxe->alpha = 1;
+    pickaxe->shift = playField->FromScreen(_cells[cell]->Get<Element>()->ToScreen() * Vec2{}) + Vec2{62, -66};
+    pickaxe->Owner().SetRotation(46);
+    _swing = _tweens->Turn(pickaxe->Owner(), -14, 0.12).With(Ease::QuadIn).Unscaled().Then([this, cell] {
+        AudioHelper::Play("DrillTargetDestroyed");
+        const DigEventCellSave& dug = (*_event->GetBoard().Cells)[cell];
+        _cells[cell]->UpdateView(CellState(dug.State));
+        _cells[cell]->Burst();
+        if (dug.IsPortal) ToastHelper::Show(Texts::Get("DIG_EVENT_DOOR"));
+        _tweens->Fade(*pickaxe, 0, 0.2).After(0.12).Unscaled();
+    });
+}
+
+void DigEventPopupView::Collect(size_t cell) {
+    _swing.Complete();
+    const bool isDoor = (*_event->GetBoard().Cells)[cell].IsPortal;
+    const auto finds = _event->Collect(cell);
+    if (finds.empty()) return;
+    Take(finds[0]);
+    leaderboardView->PushPlayerScore(_wallet->GetCurrencyAmount(DigCurrency::Points));
+    if (isDoor) _deeper = GoDeeper({finds.begin() + 1, finds.end()});
+}
+
+/// It is his already: now it flies to its counter.
+void DigEventPopupView::Take(const DigEventService::Find& find) {
+    CellView& cell = *_cells[find.Cell];
+    const Vec2 place = cell.Get<Element>()->ToScreen() * Vec2{};
+    std::vector<RewardData> things = find.Reward->GetGeneratedRewardData();
+    if (things.empty()) things.push_back(find.Reward->RewardData());
+    for (const RewardData& thing : things) {
+        if (thing.RewardType != RewardType::Resource) return find.Reward->Animate({});
+        _effects->OnPlayResourceFXEvent.Raise({thing.RewardId, thing.Amount, {place}});
+    }
+    cell.UpdateView(CellState::Empty);
+}
+
+/// The doors close over the old board, and open on the next one.
+Task<> DigEventPopupView::GoDeeper(std::vector<DigEventService::Find> finds) {
+    for (const DigEventService::Find& find : finds) {
+        co_await RealSeconds(0.15);
+        Take(find);
+    }
+    co_await RealSeconds(0.25);
+    co_await MoveDoors(1, 0.3, Ease::QuadIn);
+    AudioHelper::Play("CoreDestroyed");
+    _tweens
+        ->Value(&playField->Owner(), 0, 1, 0.35,
+                [this](float share) { playField->shift.y = float(std::sin(share * 25)) * 16 * (1 - share); })
+        .Unscaled();
+    if (!_event->GetCurrent()) co_return CloseWithEvent();
+    BuildCells();
+    _tweens->Punch(level->Owner(), 0.4f);
+    co_await RealSeconds(0.35);
+    co_await MoveDoors(0, 0.5, Ease::CubicInOut);
+}
+
+/// 1 is closed.
+Tween DigEventPopupView::MoveDoors(float to, double seconds, Ease ease) {
+    constexpr float way = 452;
+    return _tweens
+        ->Together({_tweens->Shift(*doorLeft, {to * way, 0}, seconds).With(ease),
+                    _tweens->Shift(*doorRight, {-to * way, 0}, seconds).With(ease)})
+        .Unscaled();
+}
+
+// ---- what the points bring
+
+void DigEventPopupView::ShowMilestone() {
+    MilestoneLine* line = _rewards->GetMilestoneLine();
+    if (!line) return;
+    const MilestoneLineReward& next = _rewards->GetNext();
+    double before = 0;
+    for (const auto& each : line->Milestones())
+        if (each->Cost < next.Cost) before = each->Cost;
+    progress->SetText(NotationHelper::ToNotationFloor(line->Progress()));
+    cost->SetText("/ " + NotationHelper::ToNotationFloor(next.Cost));
+    slider->value = std::clamp(float((line->Progress() - before) / (next.Cost - before)), 0.0f, 1.0f);
+    reward->SetReward(next.RewardData.front(), *_views, false);
+    if (next.IsUnlocked())
+        reward->SetAsUnlocked();
+    else
+        reward->TurnOffAllStates();
+    waiting->SetActive(next.IsUnlocked());
+    const MilestoneLineReward& last = _rewards->GetUltimateReward();
+    ShowBest(*best, last.RewardData.front(), *_views);
+    bestAt->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(last.Cost)}));
+}
+
+void DigEventPopupView::ClaimMilestone() {
+    if (!_event->GetCurrent()) return;
+    const auto given = _rewards->ClaimMilestoneReward(_rewards->GetNext());
+    if (given.empty()) {
+        _popups->Show(PopupName::DigEventMilestonesPopup);
+        return;
+    }
+    ShowMilestone();
+    _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(given, Keys::DigEventReward));
+}
+
+void DigEventPopupView::WatchedFilm() {
+    const auto given = _offers->TakeAdOffer();
+    if (!given.empty()) _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(given, "DIG_EVENT_TITLE"));
+}
+
+BoardKind DigEventPopupView::GetBoard() const {
+    BoardKind board = BoardKind::Of(_leaderboards->Get(LeaderboardId::DigEvent));
+    board.Icon = "cur_medal";
+    board.Player = _boards->GetPlayerEntry(_wallet->GetCurrencyAmount(DigCurrency::Points));
+    board.Event = {Format("{0}_{1}", {LeaderboardId::DigEvent, _event->Saved().CurrentEventId}),
+                   _event->GetCurrent()->EndDate, &_leaderboards->leagueResults,
+                   PopupName::DigEventLeaderboardRewardsPopup};
+    return board;
+}
+}  // namespace
+
+void RegisterDig() {
+    Templates::Register<CellView>("CellView");
+    Templates::Register<DigEventPopupView>("DigEventPopupView");
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "events/vault/DigEvent.h"
+#include "store/offers/OfferCard.h"
+
+class Image;
+
+/// Whether a vault is open. Whoever comes too late reads it.
+bool CanOpenVault(const DigEventService& event);
+/// The best of a vault, as large as it is good: a ship, or what came in its place.
+void ShowBest(Image& picture, const RewardData& reward, const RewardViewService& views);
+/// What the window of offers sells.
+OfferPopupParameters GetDigOffers(const DigEventService& event, const DigOffersService& offers);

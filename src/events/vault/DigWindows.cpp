@@ -1,0 +1,331 @@
+#include "economy/effects/VisualEffects.h"
+#include "economy/quests/QuestViews.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/ui/Texts.h"
+#include "events/vault/DigQuests.h"
+#include "events/vault/DigViews.h"
+#include "power/ships/ShipOrigin.h"
+#include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
+
+bool CanOpenVault(const DigEventService& event) {
+    if (!event.GetCurrent()) ToastHelper::Refuse(Texts::Get("DIG_EVENT_GET_SHIP"));
+    return event.GetCurrent().has_value();
+}
+
+void ShowBest(Image& picture, const RewardData& reward, const RewardViewService& views) {
+    picture.SetPicture(views.GetBigRewardIcon(reward.RewardType, reward.RewardId));
+    picture.Owner().SetRotation(reward.RewardType == RewardType::Ship ? -70 : 0);
+}
+
+OfferPopupParameters GetDigOffers(const DigEventService& event, const DigOffersService& offers) {
+    OfferPopupParameters parameters;
+    parameters.TimeLeft = [&event] { return event.GetSecondsLeft(); };
+    parameters.Packs = [&offers] {
+        std::vector<OfferPack> packs;
+        for (const DigOfferData& offer : offers.GetOffers()) {
+            if (offer.IsAdOffer()) continue;
+            const int uses = offers.GetUses(offer);
+            if (uses > 0)
+                packs.push_back(
+                    {.Product = offer.offer_id, .Note = Format(Texts::Get(Keys::AvailableDif), {uses, offer.limit})});
+            else
+                packs.push_back(
+                    {.Rewards = offer.rewards, .Face = BuyFace::Taken, .Price = Texts::Get("GENERIC_SOLD_OUT")});
+        }
+        return packs;
+    };
+    return parameters;
+}
+
+namespace {
+/// A window of the vault: it closes with it.
+class DigWindow : public Popup {
+public:
+    NEEDS(_event, _popups)
+    void Show() override {
+        Popup::Show();
+        if (!CanOpenVault(*_event)) return _popups->Hide(*this);
+        _subscriptions += _event->Activated().Subscribe([this](bool isOn) {
+            if (!isOn) _popups->Hide(*this);
+        });
+        Fill();
+    }
+
+protected:
+    virtual void Fill() = 0;
+    DigEventService* _event = nullptr;
+    PopupService* _popups = nullptr;
+};
+
+// ---- quests
+
+class DigEventQuestPopupView : public DigWindow {
+public:
+    Element* list = nullptr;
+    FIELDS(list)
+    NEEDS_WITH(DigWindow, _quests, _views, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::DigEventQuestPopup; }
+    void Show() override {
+        DigWindow::Show();
+        // the button that was tapped stands in one of the rows; what waited for it comes into sight
+        _subscriptions += _quests->OnQuestCollected.LastOfFrame().Subscribe([this] { Fill(); });
+    }
+
+protected:
+    void Fill() override;
+
+private:
+    void ShowQuest(QuestView& row, Quest& quest);
+    void Collect(Quest& quest);
+    DigEventQuestService* _quests = nullptr;
+    RewardViewService* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<QuestView*> _rows;
+    Subscriptions _heard;
+};
+
+void DigEventQuestPopupView::Fill() {
+    const auto quests = _quests->GetQuests();
+    _heard.Clear();
+    for (size_t i = 0; i < std::max(quests.size(), _rows.size()); i++) {
+        if (i == _rows.size())
+            _rows.push_back(&_templates->Instantiate<QuestView>("QuestView", list->Owner(), *_services));
+        _rows[i]->SetActive(i < quests.size());
+        if (i < quests.size()) ShowQuest(*_rows[i], *quests[i]);
+    }
+}
+
+void DigEventQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {
+    const QuestConfig& config = quest.QuestConfig();
+    row.SetReward(config.RewardData, *_views);
+    row.SetDescription(config.TaskConfig.TaskGoal, config.Description);
+    row.SetType(config.QuestType);
+    row.EnableAdButton(false);
+    row.UpdateLockedState(false);
+    const auto update = [&row, &quest] {
+        using enum CollectButtonView::State;
+        const TaskProgress task = quest.Task().GetTaskProgress();
+        row.UpdateProgress(task);
+        row.collect->ToggleState(quest.QuestData().IsCollected ? Collected : task.IsCompleted ? Ready : Progress);
+    };
+    update();
+    _heard += quest.Task().OnProgressChanged.Signal().Subscribe(update);
+    _heard += row.collect->collectButton->clicked.Subscribe([this, &quest] { Collect(quest); });
+}
+
+void DigEventQuestPopupView::Collect(Quest& quest) {
+    for (const RewardHandler& each : _quests->Collect(quest)) each->Animate({});
+}
+
+// ---- milestones
+
+class DigEventMilestoneView : public Component {
+public:
+    RewardCardView* reward = nullptr;
+    Label *cost = nullptr, *progress = nullptr;
+    Bar* slider = nullptr;
+    Element* done = nullptr;
+    FIELDS(reward, cost, progress, slider, done)
+    void Show(const MilestoneLineReward& milestone, double points, const RewardViewService& views) {
+        reward->SetReward(milestone.RewardData.front(), views, true);
+        if (milestone.IsUnlocked()) reward->SetAsUnlocked();
+        cost->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(milestone.Cost)}));
+        slider->value = float(std::min(points / milestone.Cost, 1.0));
+        progress->SetText(NotationHelper::ToNotationFloor(std::min(points, milestone.Cost)) + "/" +
+                          NotationHelper::ToNotationFloor(milestone.Cost));
+        done->SetActive(milestone.IsClaimed());
+    }
+};
+
+class DigEventMilestonesPopupView : public DigWindow {
+public:
+    Element *list = nullptr, *special = nullptr;
+    Image* best = nullptr;
+    Label *bestAt = nullptr, *points = nullptr;
+    FIELDS(list, special, best, bestAt, points)
+    NEEDS_WITH(DigWindow, _rewards, _views, _templates, _services)
+    PopupName GetPopupName() const override { return PopupName::DigEventMilestonesPopup; }
+
+protected:
+    void Fill() override;
+
+private:
+    /// The first of those that may give way to something else; the last, if all are claimed.
+    const MilestoneLineReward* FindSpecial(const MilestoneLine& line) const;
+    DigRewardsService* _rewards = nullptr;
+    RewardViewService* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+};
+
+const MilestoneLineReward* DigEventMilestonesPopupView::FindSpecial(const MilestoneLine& line) const {
+    const MilestoneLineReward* found = nullptr;
+    for (const auto& each : line.Milestones())
+        if (!each->Properties.empty() && (!found || found->IsClaimed())) found = each.get();
+    return found;
+}
+
+void DigEventMilestonesPopupView::Fill() {
+    const MilestoneLine& line = *_rewards->GetMilestoneLine();
+    points->SetText(Format(Texts::Get("DIG_EVENT_CP"), {NotationHelper::ToNotationFloor(line.Progress())}));
+    const MilestoneLineReward* ship = FindSpecial(line);
+    special->SetActive(ship != nullptr);
+    if (ship) {
+        ShowBest(*best, ship->RewardData.front(), *_views);
+        bestAt->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(ship->Cost)}));
+    }
+    for (const auto& milestone : line.Milestones())
+        _templates->Instantiate<DigEventMilestoneView>("DigMilestone", list->Owner(), *_services)
+            .Show(*milestone, line.Progress(), *_views);
+}
+
+// ---- Pickaxes for gems
+
+class DigEventEnergyPurchasePopupView : public DigWindow {
+public:
+    Slider* slider = nullptr;
+    Button *max = nullptr, *buy = nullptr;
+    Label *count = nullptr, *limit = nullptr;
+    FIELDS(slider, max, buy, count, limit)
+    NEEDS_WITH(DigWindow, _offers, _effects)
+    PopupName GetPopupName() const override { return PopupName::DigEventEnergyPurchasePopup; }
+
+protected:
+    void Fill() override;
+
+private:
+    /// Halves go to the even number.
+    int Amount() const { return int(std::nearbyint(slider->value)); }
+    void ShowLimit();
+    void ShowAmount();
+    void Buy();
+    DigOffersService* _offers = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
+};
+
+void DigEventEnergyPurchasePopupView::Fill() {
+    _subscriptions += slider->changed.Signal().Subscribe([this] { ShowAmount(); });
+    _subscriptions += max->clicked.Subscribe([this] {
+        slider->SetValue(float(_offers->GetMostEnergy()));
+        ShowAmount();
+    });
+    _subscriptions += buy->Get<GemsPriceButton>()->OnButtonClicked.Subscribe([this] { Buy(); });
+    ShowLimit();
+}
+
+void DigEventEnergyPurchasePopupView::ShowLimit() {
+    const int left = _offers->GetEnergyLeft();
+    slider->min = float(std::min(left, 1));
+    slider->max = float(left);
+    slider->SetValue(std::clamp(slider->value, slider->min, slider->max), false);
+    limit->SetText(Format(Texts::Get("DIG_EVENT_PICKAXES_PURCHASES_LEFT"), {left}));
+    ShowAmount();
+}
+
+void DigEventEnergyPurchasePopupView::ShowAmount() {
+    count->SetText(Format("x{0}", {Amount()}));
+    buy->Get<GemsPriceButton>()->SetCost(_offers->GetPrice(Amount()));
+}
+
+void DigEventEnergyPurchasePopupView::Buy() {
+    const int amount = Amount();
+    if (const std::string lack = _offers->BuyEnergy(amount); !lack.empty())
+        return ToastHelper::Refuse(Texts::Get(lack));
+    _effects->OnPlayResourceFXEvent.Raise({DigCurrency::Pickaxes, double(amount)});
+    ShowLimit();
+}
+
+// ---- the ways in
+
+/// Announces a vault, with the best of what it holds.
+class DigEventEntryPopupView : public DigWindow {
+public:
+    Image* best = nullptr;
+    std::vector<RewardCardView*> reward;
+    Button* openButton = nullptr;
+    FIELDS(best, reward, openButton)
+    NEEDS_WITH(DigWindow, _rewards, _views)
+    PopupName GetPopupName() const override { return PopupName::DigEventEntry; }
+    bool EndsPrompts() const override { return true; }
+    void Show(const PopupParameters*) override { DigWindow::Show(); }
+
+protected:
+    void Fill() override;
+
+private:
+    DigRewardsService* _rewards = nullptr;
+    RewardViewService* _views = nullptr;
+};
+
+void DigEventEntryPopupView::Fill() {
+    const std::vector<RewardData> rewards = _rewards->GetPreviewRewards();
+    for (size_t i = 0; i < reward.size(); i++) {
+        reward[i]->SetActive(i < rewards.size());
+        if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
+    }
+    ShowBest(*best, _rewards->GetUltimateReward().RewardData.front(), *_views);
+    _subscriptions += openButton->clicked.Subscribe([this] {
+        PopupService& popups = *_popups;
+        popups.Show(PopupName::DigEventPopup);
+        popups.Hide(*this);
+    });
+}
+
+/// Stands at home while a vault is open.
+class DigEventEntryPointView : public Component {
+public:
+    Element* dot = nullptr;
+    Label* label = nullptr;
+    FIELDS(dot, label)
+    NEEDS(_event, _rewards, _quests, _offers, _wallet, _popups)
+    void OnCreated() override {
+        _active = _event->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
+        _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::DigEventPopup); });
+    }
+    void OnUpdate() override {
+        label->SetText(TimeTexts::ToShortCountdownString(_event->GetSecondsLeft()));
+        dot->SetActive(_wallet->GetCurrencyAmount(DigCurrency::Pickaxes) > 0 || _rewards->HasUnclaimedRewards() ||
+                       _offers->GetFilmsLeft() > 0 || _quests->HasAnyQuestPending());
+    }
+
+private:
+    DigEventService* _event = nullptr;
+    DigRewardsService* _rewards = nullptr;
+    DigEventQuestService* _quests = nullptr;
+    DigOffersService* _offers = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    PopupService* _popups = nullptr;
+    Subscription _active, _clicked;
+};
+
+/// To the ship at the end of a vault.
+class DigShips : public IShipOrigin {
+public:
+    DigShips(DigEventService& event, PopupService& popups) : _event(event), _popups(popups) {}
+    ShipUnlockConditionType Way() const override { return ShipUnlockConditionType::DigEvent; }
+    void Go() override {
+        if (CanOpenVault(_event)) _popups.Show(PopupName::DigEventPopup);
+    }
+
+private:
+    DigEventService& _event;
+    PopupService& _popups;
+};
+}  // namespace
+
+void InstallDigShips(Container& container) { container.Bind<DigShips>().As<IShipOrigin>(); }
+
+void RegisterDigWindows() {
+    Templates::Register<DigEventQuestPopupView>("DigEventQuestPopupView");
+    Templates::Register<DigEventMilestoneView>("DigEventMilestoneView");
+    Templates::Register<DigEventMilestonesPopupView>("DigEventMilestonesPopupView");
+    Templates::Register<DigEventEnergyPurchasePopupView>("DigEventEnergyPurchasePopupView");
+    Templates::Register<DigEventEntryPopupView>("DigEventEntryPopupView");
+    Templates::Register<DigEventEntryPointView>("DigEventEntryPointView");
+}
