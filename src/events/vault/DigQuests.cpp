@@ -55,6 +55,7 @@ void DigEventQuestService::GenerateQuests() {
     std::vector<const QuestConfig*> all;
     for (const QuestConfig& quest : _config.GetAllQuestConfigs()) all.push_back(&quest);
     Renew().Generate(all, _time.CurrentTimeSeconds(), _random);
+    for (const auto& quest : _group->Quests()) quest->Reload();  // the first day counts, too
 }
 void DigEventQuestService::LoadQuests() {
     if (!_group) Renew().Load();

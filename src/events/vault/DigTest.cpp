@@ -4,6 +4,7 @@
 #include "compose/TestGame.h"
 #include "economy/quests/QuestCounters.h"
 #include "engine/core/Random.h"
+#include "engine/services/Store.h"
 #include "events/vault/DigEvent.h"
 #include "events/vault/DigQuests.h"
 #include "persistence/SaveCommands.h"
@@ -31,7 +32,9 @@ struct Vault : MenuTest {
         for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
         const int64_t now = ground->time.CurrentTimeSeconds();
         ground->configs.FeatureToggles.DigEvent = true;
-        ground->configs.schedules["DigEvent"] = {{{7, 1, now, now + 7 * Day}, {8, 2, now + 7 * Day, now + 14 * Day}}};
+        ground->configs.schedules["DigEvent"] = {{{7, 1, now, now + 7 * Day},
+                                                  {8, 2, now + 7 * Day, now + 14 * Day},
+                                                  {9, 3, now + 21 * Day, now + 28 * Day}}};
         Return();
     }
     void NextWeek() {
@@ -168,6 +171,9 @@ TEST_F(Vault, QuestsOpenOneAnotherAndPayPickaxes) {
     };
     EXPECT_FALSE(quests.HasAnyQuestPending());
     EXPECT_EQ(quests.GetQuests().size(), 7u);
+    for (const auto& quest : quests.GetQuests())
+        EXPECT_EQ(quest->Task().GetTaskProgress().Progress, quest->QuestConfig().ConfigId == "Login5")
+            << "today counts";
     for (int i = 0; i < 7; i++) game.Service<QuestCountersEvents>().OnRunStarted.Raise();
     EXPECT_TRUE(quests.HasAnyQuestPending());
     EXPECT_TRUE(names().starts_with("StartRun5 ")) << names();
@@ -179,4 +185,44 @@ TEST_F(Vault, QuestsOpenOneAnotherAndPayPickaxes) {
     NextWeek();
     EXPECT_TRUE(names().find("StartRun20 ") == std::string::npos);
     EXPECT_FALSE(quests.HasAnyQuestPending());
+}
+
+TEST_F(Vault, MorePickaxesComeForMoneyForGemsAndForFilms) {
+    auto& offers = game.Service<DigOffersService>();
+    const DigOfferData& largest = offers.GetOffers().back();
+    const auto buy = [this](const char* number) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({"DigPickaxes3", number, "receipt"});
+        game.Frames(2);
+    };
+    buy("one");
+    EXPECT_EQ(Has("DigEventEnergy"), 350);
+    EXPECT_EQ(offers.GetUses(largest), 0);
+    buy("two");  // paid is paid
+    EXPECT_EQ(Has("DigEventEnergy"), 670);
+    EXPECT_EQ(offers.GetUses(largest), 0);
+
+    Give("Gems", 95);
+    EXPECT_EQ(offers.GetMostEnergy(), 9);
+    EXPECT_EQ(offers.BuyEnergy(10), "CURRENCY_NOT_ENOUGH_GEMS");
+    EXPECT_EQ(offers.BuyEnergy(9), "");
+    EXPECT_EQ(Has("Gems"), 5);
+    Give("Gems", 5000);
+    EXPECT_EQ(offers.BuyEnergy(92), "DIG_EVENT_SHOP_PURCHASE_LIMIT");
+    EXPECT_EQ(offers.BuyEnergy(91), "");
+    EXPECT_EQ(offers.BuyEnergy(0), "DIG_EVENT_SHOP_PURCHASE_LIMIT");
+    EXPECT_EQ(Has("DigEventEnergy"), 770);
+    for (const size_t given : {1u, 1u, 0u}) EXPECT_EQ(offers.TakeAdOffer().size(), given);
+    EXPECT_EQ(Has("DigEventEnergy"), 776);
+
+    // what is paid while no vault is open waits for the next one, and comes once
+    NextWeek();
+    NextWeek();
+    EXPECT_FALSE(vault->GetCurrent());
+    buy("three");
+    EXPECT_EQ(Has("DigEventEnergy"), 0);
+    EXPECT_EQ(offers.BuyEnergy(1), "DIG_EVENT_GET_SHIP");
+    NextWeek();
+    EXPECT_EQ(Has("DigEventEnergy"), 350);
+    Return();
+    EXPECT_EQ(Has("DigEventEnergy"), 350);
 }
