@@ -47,7 +47,7 @@ void CellView::Setup(const DigEventCellSave& cell, float side, size_t look) {
     stone->Owner().SetRotation(float(look / 3 % 4) * 90);
     _isPortal = cell.IsPortal;
     if (cell.Reward) {
-        const RewardData reward = FromSave(*cell.Reward);
+        const RewardData reward(*cell.Reward);
         rewardCard->SetReward(reward, *_views, false);
         light->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
         portalText->SetText(NotationHelper::ToNotationFloor(reward.Amount));

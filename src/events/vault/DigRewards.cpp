@@ -2,9 +2,8 @@
 
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/core/Random.h"
 #include "engine/core/Sheet.h"
-#include "events/vault/DigBoard.h"
+#include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
 
 namespace {
@@ -20,10 +19,6 @@ struct RepeatableRow {
     std::vector<RewardData> rewards;
     double cost = 0;
     FIELDS(rotation_id, rewards, cost)
-};
-struct ReplacementRow {
-    std::vector<RewardData> claimed_reward, replacement_reward;
-    FIELDS(claimed_reward, replacement_reward)
 };
 struct PreviewRow {
     int rotation_id = 0;
@@ -78,20 +73,8 @@ void DigRewardsService::Dispose() {
 RewardData DigRewardsService::Decide(const RewardData& reward) {
     const auto& decided = _save.Get<DigEventSave>().ReplacementRewards;
     if (decided.ContainsKey(reward.RewardId)) return RewardData(decided.GetValueOrDefault(reward.RewardId));
-    RewardData chosen = reward;
-    const RewardHandler handler = _rewards.GetRewardGiver(reward);
-    if (handler && handler->IsUniqueAndClaimed()) {
-        std::vector<RewardData> instead;
-        for (const ReplacementRow& row : LoadRows<ReplacementRow>("DigEventConfig_MilestoneReplacementRewards"))
-            if (std::ranges::find(row.claimed_reward, reward.RewardId, &RewardData::RewardId) !=
-                row.claimed_reward.end())
-                instead = row.replacement_reward;
-        if (instead.empty()) {
-            Log::Error("No replacement rewards for " + reward.RewardId);
-            return reward;
-        }
-        chosen = instead[size_t(_random.Range(0, int(instead.size())))];
-    }
+    const RewardData chosen =
+        _rewards.ReplaceOwned(reward, LoadReplacements("DigEventConfig_MilestoneReplacementRewards", _random));
     _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = chosen.ToSave(); });
     return chosen;
 }
