@@ -15,6 +15,14 @@ inline std::string TestFolder(const std::string& name) {
     return folder;
 }
 
+/// A new player's, in English, in a folder of that name.
+inline EngineOptions TestOptions(const std::string& name) {
+    EngineOptions options;
+    options.dataFolder = TestFolder(name);
+    options.language = "en";
+    return options;
+}
+
 /// For tests: the whole game without a picture, past the question for consent.
 struct TestGame {
     std::string folder;
@@ -55,9 +63,7 @@ struct MenuTest : testing::Test {
         Files::RemoveFolder(game.folder);
     }
     static EngineOptions Options(const std::string& name) {
-        EngineOptions options;
-        options.dataFolder = TestFolder(name);
-        options.language = "en";
+        EngineOptions options = TestOptions(name);
         options.extra["lessons"] = "done";
         return options;
     }

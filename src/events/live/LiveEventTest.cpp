@@ -52,13 +52,7 @@ private:
 };
 
 struct LiveEvents : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("live");
-        options.language = "en";
-        options.extra["lessons"] = "done";
-        return options;
-    }()};
+    TestGame game{MenuTest::Options("live")};
     LiveEventGround& ground = game.Service<LiveEventGround>();
     FestivalSave saved;
     std::unique_ptr<Festival> festival;

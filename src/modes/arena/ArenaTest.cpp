@@ -51,12 +51,7 @@ TEST(Arena, RivalsStandFromTheTopDownToJustBelowThePlayer) {
 namespace {
 /// The whole game, and one rival of its server.
 struct ArenaGame : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("arena");
-        options.language = "en";
-        return options;
-    }()};
+    TestGame game{TestOptions("arena")};
     ArenaMatch& match = game.Service<ArenaMatch>();
     ArenaFightMenuService& menu = game.Service<ArenaFightMenuService>();
     PlayerWalletService& wallet = game.Service<PlayerWalletService>();

@@ -48,12 +48,7 @@ struct Tickets : testing::Test, TimerGround {
 };
 
 struct Fights : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("fights");
-        options.language = "en";
-        return options;
-    }()};
+    TestGame game{TestOptions("fights")};
     AdventureFights& fights = game.Service<AdventureFights>();
     ICommandApplier& save = game.Service<ICommandApplier>();
     double Balance(const char* id) { return game.Service<PlayerWalletService>().GetCurrencyAmount(id); }

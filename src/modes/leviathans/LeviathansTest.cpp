@@ -4,12 +4,7 @@
 
 namespace {
 struct Leviathans : testing::Test {
-    TestGame game{[] {
-        EngineOptions options;
-        options.dataFolder = TestFolder("leviathans");
-        options.language = "en";
-        return options;
-    }()};
+    TestGame game{TestOptions("leviathans")};
     BossFightMenuService& leviathans = game.Service<BossFightMenuService>();
     ICommandApplier& save = game.Service<ICommandApplier>();
     double Balance(const char* id) { return game.Service<PlayerWalletService>().GetCurrencyAmount(id); }
