@@ -5,11 +5,8 @@
 #include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
 #include "economy/conditions/ConditionReads.h"
-#include "economy/wallet/Wallet.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/VoidBreakerProgress.h"
-#include "power/stats/ShipStatsProxy.h"
-#include "prompts/PromptService.h"
 
 namespace {
 constexpr LiveEventKind RiftEvent{.id = "VoidBreaker",
@@ -22,7 +19,9 @@ constexpr LiveEventKind RiftEvent{.id = "VoidBreaker",
 const WeekKind RiftWeek{
     .event = RiftEvent,
     .mode = GameModes::VoidBreaker,
-    .popups = {.lanes = PopupName::VoidBreakerRewardLanes,
+    .popups = {.menu = PopupName::VoidBreakerMenu,
+               .prompt = PopupName::VoidBreakerPrompt,
+               .lanes = PopupName::VoidBreakerRewardLanes,
                .lanePurchase = PopupName::VoidBreakerRewardLanePurchase,
                .lanesInfo = PopupName::VoidBreakerRewardLanesInfo,
                .bonusOffer = PopupName::VoidBreakerBonusOffer,
@@ -31,7 +30,10 @@ const WeekKind RiftWeek{
                .boardPrizes = PopupName::VoidBreakerLeaderboardRewardsPopup},
     .offerTitles = "OFFER_RIFT_{0}_TITLE",
     .tree = "VoidBreaker",
+    .upgrades = "VoidBreaker",
+    .dates = "VoidBreaker_DateConfig",
     .offers = "OffersConfig_VoidBreakerOffers",
+    .money = "VoidBreakerResource1",
     .countsAntiBounceLevels = true,
     .lanePremium = "VoidBreakerRewardLanePremium",
     .lanePremiumPlus = "VoidBreakerRewardLanePremiumPlus",
@@ -123,36 +125,14 @@ void VoidBreakerMedalsService::SetCompleted() {
 
 // ---- its weeks
 
-VoidBreakerService::VoidBreakerService(LiveEventGround& ground, Week& week, ICommandApplier& save,
-                                       VoidBreakerMedalsService& medals, IStatsProxyRepository& power,
-                                       PlayerWalletService& wallet, PromptService& prompts)
-    : LiveEvent(RiftWeek.event, ground),
-      _week(week),
-      _save(save),
-      _medals(medals),
-      _power(power),
-      _wallet(wallet),
-      _prompts(prompts) {}
-
 void VoidBreakerService::Begin(const ScheduleEventConfig& event) {
-    _save.ChangeAndSave<VoidBreakerSave>([&](auto& save) {
-        save.IsFirstEnter = false;
-        save.PowerLevelModifier = _power.GetPartialPowerLevel();
-        save.CurrentEventId = event.Id;
-        save.RotationId = event.RotationId;
-    });
-    // the offers come anew: else they were gone after their first week
-    for (const WeekOffer& offer : _week.GetOffers()) _prompts.RemovePrompt(offer.offer_id);
-}
-
-std::vector<RewardData> VoidBreakerService::TakeRewardsLeft() {
-    RewardLane* lane = _week.GetLane();
-    return lane ? lane->ClaimAll() : std::vector<RewardData>();
+    _save.ChangeAndSave<VoidBreakerSave>([](auto& save) { save.IsFirstEnter = false; });
+    WeekEvent::Begin(event);
 }
 
 void VoidBreakerService::Reset() {
     _medals.Update();  // the last runs count, too
-    _wallet.ResetCurrency({.Type = "VoidBreakerResource1"});
+    WeekEvent::Reset();
     _save.ChangeAndSave<VoidBreakerSave>([](auto& save) {
         VoidBreakerSave next;
         next.Medals = std::move(save.Medals);
@@ -177,13 +157,16 @@ private:
 
 /// With the game.
 void InstallRift(Container& container) {
-    container.Bind<WeekGround>();
     InstallWeek(container, RiftWeek);
     container.Bind<VoidBreakerMedalsService>();
     container.Bind<RiftOffersBought>().As<IVoidBreakerOffers>();
 }
 /// For the main menu, where its weeks begin and end.
 void InstallRiftEvent(Container& container) {
-    container.BindInstance(container.Get<Week>(RiftWeek.event.id));
-    container.Bind<VoidBreakerService>();
+    container
+        .BindFactory<VoidBreakerService>([](Container& c) {
+            return new VoidBreakerService(c.Get<Week>(RiftWeek.event.id), c.Get<WeekEventGround>(),
+                                          c.Get<ICommandApplier>(), c.Get<VoidBreakerMedalsService>());
+        })
+        .As<WeekEvent>();
 }

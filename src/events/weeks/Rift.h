@@ -1,9 +1,6 @@
 #pragma once
 #include "events/weeks/Week.h"
 
-class IStatsProxyRepository;
-class PlayerWalletService;
-
 // The Rift: one planet, as deep as one gets in a week. It is flown like a planet of the campaign.
 
 extern const WeekKind RiftWeek;
@@ -44,25 +41,16 @@ private:
     ITimeProvider& _time;
 };
 
-/// Its weeks, as the main menu sees them.
-class VoidBreakerService : public LiveEvent {
+class VoidBreakerService : public WeekEvent {
 public:
-    VoidBreakerService(LiveEventGround& ground, Week& week, ICommandApplier& save, VoidBreakerMedalsService& medals,
-                       IStatsProxyRepository& power, PlayerWalletService& wallet, PromptService& prompts);
+    VoidBreakerService(Week& week, WeekEventGround& ground, ICommandApplier& save, VoidBreakerMedalsService& medals)
+        : WeekEvent(week, ground), _save(save), _medals(medals) {}
 
 protected:
-    bool HasRotation(int rotationId) const override { return _week.HasRotation(rotationId); }
-    LiveEventRecord GetRecord() const override { return {_week.Saved().CurrentEventId, _week.Saved().RotationId}; }
     void Begin(const ScheduleEventConfig& event) override;
-    void GoOn(const ScheduleEventConfig&) override { _week.GiveWhatWaited(); }
-    std::vector<RewardData> TakeRewardsLeft() override;
     void Reset() override;
 
 private:
-    Week& _week;
     ICommandApplier& _save;
     VoidBreakerMedalsService& _medals;
-    IStatsProxyRepository& _power;
-    PlayerWalletService& _wallet;
-    PromptService& _prompts;
 };

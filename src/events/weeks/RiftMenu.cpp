@@ -1,16 +1,12 @@
 #include "app/shell/GameMode.h"
-#include "backend/time/Timers.h"
 #include "drilling/run/RunState.h"
-#include "economy/rewards/RewardCards.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "events/weeks/Rift.h"
+#include "events/weeks/WeekMenu.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
-#include "social/boards/Boards.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/Countdown.h"
@@ -20,55 +16,37 @@ constexpr const char* MedalPictures[]{"medal_none",   "medal_participation", "me
                                       "medal_silver", "medal_gold",          "medal_elite"};
 const char* PictureOf(MedalType type) { return MedalPictures[int(type) - int(MedalType::None)]; }
 
-void LoadScene(ILoadingScreenEvents& loading, const char* scene) {
-    LoadSceneParameters parameters;
-    parameters.SceneName = scene;
-    loading.Load(std::move(parameters));
-}
-
 // ---- home of the event
 
 /// How deep the player is, what for, who is near, and the way down.
-class VoidBreakerMenuPopupView : public Popup {
+class VoidBreakerMenuPopupView : public WeekMenuView {
 public:
-    Element *remainingTimeContainer = nullptr, *depthPanel = nullptr, *tear = nullptr, *flight = nullptr,
-            *light = nullptr;
-    Countdown* timer = nullptr;
-    Label *maxLevelReachedText = nullptr, *nextMedal = nullptr, *closed = nullptr;
+    Element *depthPanel = nullptr, *tear = nullptr, *flight = nullptr, *light = nullptr;
+    Label *maxLevelReachedText = nullptr, *nextMedal = nullptr;
     Bar* depth = nullptr;
     std::vector<Element*> goal;  // bronze, silver, gold, elite
-    ShortBoardView* leaderboardView = nullptr;
-    Button *showLeaderboardButton = nullptr, *startButton = nullptr, *infoButton = nullptr, *medals = nullptr;
-    FIELDS(remainingTimeContainer, depthPanel, tear, flight, light, timer, maxLevelReachedText, nextMedal, closed,
-           depth, goal, leaderboardView, showLeaderboardButton, startButton, infoButton, medals)
-    NEEDS(_week, _popups, _planets, _medals, _boards, _leaderboards, _run, _loading, _prompts)
-    PopupName GetPopupName() const override { return PopupName::VoidBreakerMenu; }
-    bool IsPage() const override { return true; }
+    Button *infoButton = nullptr, *medals = nullptr;
+    FIELDS_WITH(WeekMenuView, depthPanel, tear, flight, light, maxLevelReachedText, nextMedal, depth, goal, infoButton,
+                medals)
+    NEEDS_WITH(WeekMenuView, _planets, _medals, _run, _prompts)
     void Show() override;
 
 private:
     void ShowDepth();
     void CelebrateMedal(MedalType medal);
-    BoardKind GetBoard() const;
+    BoardKind GetBoard() const override;
     /// The ship flies into the rift.
-    void Start();
+    void Start() override;
     void Load();
-    /// Time, best level and start go.
-    void End();
+    void End() override;
     int StartLevel() const;
-    Week* _week = nullptr;
-    PopupService* _popups = nullptr;
     IPlanetModeService* _planets = nullptr;
     VoidBreakerMedalsService* _medals = nullptr;
-    BoardService* _boards = nullptr;
-    Leaderboards* _leaderboards = nullptr;
     ILevelProgressionRepository* _run = nullptr;
-    ILoadingScreenEvents* _loading = nullptr;
     PromptService* _prompts = nullptr;
 };
 
 void VoidBreakerMenuPopupView::Show() {
-    Popup::Show();
     _tweens->Fade(*tear, 0.6f, 1.6).With(Ease::SineInOut).Loop(-1, true);
     const auto before = _medals->GetCurrent();
     _medals->Update();
@@ -76,26 +54,16 @@ void VoidBreakerMenuPopupView::Show() {
     ShowDepth();
     if (before && _medals->GetCurrent()->MedalType > before->MedalType)
         CelebrateMedal(_medals->GetCurrent()->MedalType);
-    leaderboardView->Show(GetBoard());
     const auto open = [this](PopupName popup) { return [this, popup] { _popups->Show(popup); }; };
     _subscriptions += infoButton->clicked.Subscribe(open(PopupName::VoidBreakerInfo));
     _subscriptions += medals->clicked.Subscribe(open(PopupName::VoidBreakerMedals));
-    _subscriptions += showLeaderboardButton->clicked.Subscribe([this] {
-        const PopupName name = _week->Kind.popups.board;
-        _popups->Show(name, BoardPopupParameters(name, Texts::Get("VOID_BREAKER_ENTRY_POINT"), GetBoard()));
-    });
-    closed->SetActive(false);
-    if (!_week->IsOpen()) return End();
-    timer->Start([this] { return _week->GetSecondsLeft(); });
-    _subscriptions += timer->OnEnd.Subscribe([this] { End(); });
     startButton->SetSub(Format(Texts::Get("RIFT_FROM_LEVEL"), {StartLevel() + 1}));
-    _subscriptions += startButton->clicked.Subscribe([this] { Start(); });
+    WeekMenuView::Show();
 }
 
 void VoidBreakerMenuPopupView::End() {
-    for (Element* each : {remainingTimeContainer, depthPanel, static_cast<Element*>(startButton)})
-        each->SetActive(false);
-    closed->SetActive(true);
+    WeekMenuView::End();
+    depthPanel->SetActive(false);
 }
 
 int VoidBreakerMenuPopupView::StartLevel() const {
@@ -131,9 +99,8 @@ void VoidBreakerMenuPopupView::CelebrateMedal(MedalType medal) {
 
 BoardKind VoidBreakerMenuPopupView::GetBoard() const {
     static constexpr double MostTime = 9223372036854775808.0;  // less of it is better: the board counts downwards
-    BoardKind board = BoardKind::Of(_leaderboards->Get(LeaderboardId::VoidBreaker));
+    BoardKind board = WeekMenuView::GetBoard(LeaderboardId::VoidBreaker, _planets->GetSelectedPlanetMaxLevelReached());
     board.Icon = "ic_core";
-    board.Player = _boards->GetPlayerEntry(_planets->GetSelectedPlanetMaxLevelReached());
     board.Value = [last = _planets->GetSelectedMaxPlanetLevel()](const LeaderboardEntry& entry) {
         return std::to_string(int(std::clamp(entry.Score, 0.0, double(last))) + 1);  // where he stands
     };
@@ -145,9 +112,6 @@ BoardKind VoidBreakerMenuPopupView::GetBoard() const {
         const bool isDone = entry.Score >= VoidBreakerMedal::Levels[2] && entry.SubScore.value_or(0) > 0;
         return isDone ? TimeTexts::ToCountdownString(std::round(time / 1000)) : entry.GuildName.ToText();
     };
-    board.Event = {Format("{0}_{1}", {LeaderboardId::VoidBreaker, _week->Saved().CurrentEventId}),
-                   _week->IsOpen() ? _boards->Now() + int64_t(_week->GetSecondsLeft()) : 1,
-                   &_leaderboards->leagueResults, _week->Kind.popups.boardPrizes};
     return board;
 }
 
@@ -219,95 +183,10 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
 };
-
-// ---- the way in
-
-void Enter(PopupService& popups, ILoadingScreenEvents& loading) {
-    if (popups.IsShowing(PopupName::Title)) popups.Hide(PopupName::Title);
-    LoadScene(loading, SceneNames::VoidBreakerMenu);
-}
-
-/// Stands at home while a week runs.
-class VoidBreakerEntryPoint : public Component {
-public:
-    NEEDS(_event, _popups, _loading)
-    void OnCreated() override {
-        _active = _event->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
-        _clicked = Get<Button>()->clicked.Subscribe([this] { Enter(*_popups, *_loading); });
-    }
-    void OnUpdate() override {
-        Get<Element>()->Part<Label>("label").SetText(TimeTexts::ToShortCountdownString(_event->GetSecondsLeft()));
-    }
-
-private:
-    VoidBreakerService* _event = nullptr;
-    PopupService* _popups = nullptr;
-    ILoadingScreenEvents* _loading = nullptr;
-    Subscription _active, _clicked;
-};
-
-/// Announces each of them once, with the best of what it brings.
-class VoidBreakerPromptPopupView : public Popup {
-public:
-    Button* playButton = nullptr;
-    Element* timeLeft = nullptr;
-    std::vector<RewardCardView*> reward;
-    FIELDS(playButton, timeLeft, reward)
-    NEEDS(_week, _popups, _loading, _views)
-    PopupName GetPopupName() const override { return PopupName::VoidBreakerPrompt; }
-    void Show(const PopupParameters*) override { Show(); }
-    void Show() override;
-
-private:
-    Week* _week = nullptr;
-    PopupService* _popups = nullptr;
-    ILoadingScreenEvents* _loading = nullptr;
-    RewardViewService* _views = nullptr;
-};
-
-void VoidBreakerPromptPopupView::Show() {
-    Popup::Show();
-    if (!_week->IsOpen()) return _popups->Hide(*this);
-    timeLeft->SetActive(true);
-    auto& timer = timeLeft->Part<Countdown>("timer");
-    timer.Start([this] { return _week->GetSecondsLeft(); });
-    _subscriptions += timer.OnEnd.Subscribe([this] { _popups->Hide(*this); });
-    _subscriptions += playButton->clicked.Subscribe([this] {
-        PopupService& popups = *_popups;
-        ILoadingScreenEvents& loading = *_loading;
-        popups.Hide(*this);
-        Enter(popups, loading);
-    });
-    const std::vector<RewardData> rewards = _week->GetPreviewRewards();
-    for (size_t i = 0; i < reward.size(); i++) {
-        reward[i]->SetActive(i < rewards.size());
-        if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
-    }
-}
-
-/// Back to the main menu.
-class GoToMainMenu : public Component {
-public:
-    NEEDS(_popups, _loading)
-    void OnStart() override {
-        _clicked = Get<Button>()->clicked.Subscribe([this] {
-            _popups->HideAll();
-            LoadScene(*_loading, SceneNames::Menu);
-        });
-    }
-
-private:
-    PopupService* _popups = nullptr;
-    ILoadingScreenEvents* _loading = nullptr;
-    Subscription _clicked;
-};
 }  // namespace
 
 void RegisterRiftMenu() {
     Templates::Register<VoidBreakerMenuPopupView>("VoidBreakerMenuPopupView");
     Templates::Register<VoidBreakerMedalsHolderView>("VoidBreakerMedalsHolderView");
     Templates::Register<VoidBreakerMedalsPopupView>("VoidBreakerMedalsPopupView");
-    Templates::Register<VoidBreakerEntryPoint>("VoidBreakerEntryPoint");
-    Templates::Register<VoidBreakerPromptPopupView>("VoidBreakerPromptPopupView");
-    Templates::Register<GoToMainMenu>("GoToMainMenu");
 }

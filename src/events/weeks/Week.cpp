@@ -2,8 +2,11 @@
 
 #include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
+#include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
 #include "persistence/SaveCommands.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "prompts/PromptService.h"
 #include "store/sale/Sale.h"
 
 namespace {
@@ -127,6 +130,30 @@ void Week::Note(const std::string& offer) {
 OrderedMap<WeekBonus, double> Week::GetBonuses() const {
     const auto row = Find<BonusRow>(Table("BonusOffers"), Saved().RotationId);
     return row ? row->offerbonuses : OrderedMap<WeekBonus, double>();
+}
+
+// ---- its weeks
+
+void WeekEvent::Begin(const ScheduleEventConfig& event) {
+    _week.Change([&](WeekSave& save) {
+        save.PowerLevelModifier = _ground.power.GetPartialPowerLevel();
+        save.CurrentEventId = event.Id;
+        save.RotationId = event.RotationId;
+    });
+    // the offers come anew: else they were gone after their first week
+    for (const WeekOffer& offer : _week.GetOffers()) _ground.live.prompts.RemovePrompt(offer.offer_id);
+}
+
+std::vector<RewardData> WeekEvent::TakeRewardsLeft() {
+    RewardLane* lane = _week.GetLane();
+    return lane ? lane->ClaimAll() : std::vector<RewardData>();
+}
+
+void WeekEvent::Reset() { _ground.wallet.ResetCurrency({.Type = _week.Kind.money}); }
+
+void InstallWeeks(Container& container) {
+    container.Bind<WeekGround>();
+    container.Bind<WeekEventGround>();
 }
 
 void InstallWeek(Container& container, const WeekKind& kind) {

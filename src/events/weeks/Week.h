@@ -5,6 +5,8 @@
 #include "ui/popups/PopupName.h"
 
 class IapPendingRewardService;
+class IStatsProxyRepository;
+class PlayerWalletService;
 struct GameMode;
 
 // The weekly events: on Monday everybody begins with an empty tree, and for a week each run makes him stronger.
@@ -14,7 +16,7 @@ ENUM(WeekBonus, ResourceIncome = 0, LevelSkip = 2, SkillUpgrade = 3, PerkSelecti
 
 /// The names of its windows.
 struct WeekPopups {
-    PopupName lanes, lanePurchase, lanesInfo, bonusOffer, offers, board, boardPrizes;
+    PopupName menu, prompt, lanes, lanePurchase, lanesInfo, bonusOffer, offers, board, boardPrizes;
 };
 
 /// Everything that tells one of them from the other.
@@ -23,14 +25,19 @@ struct WeekKind {
     const GameMode& mode;
     WeekPopups popups;
     const char* offerTitles;      // text keys, by size: {0}
-    const char* tree;             // the group of its upgrades, and the first word of their ids and of its tables
+    const char* tree;             // the group of its upgrades, and the first word of their tables
+    const char* upgrades;         // the first word of their ids
+    const char* dates;            // the first words of the tables by rotation
     const char* offers;           // the table of what it sells for a while
+    const char* money;            // earned in its runs, spent on its tree, and gone with the week
     bool countsAntiBounceLevels;  // else what they are worth
     const char *lanePremium, *lanePremiumPlus, *bonusOffer;  // products
     std::vector<std::pair<const char*, int>> firstUpgrades;  // that come with the bonus offer: without the tree's name
     const WeekSave& (*read)(const ICommandApplier& save);
     void (*change)(ICommandApplier& save, const std::function<void(WeekSave&)>& change);
     int (*progress)(const ICommandApplier& save);  // levels or waves done: they open the lane
+    /// Where its runs read how far below the best they begin, if not in the run's own state.
+    void (*setHeadStart)(ICommandApplier& save, int offset) = nullptr;
 };
 
 /// A pack of the event's money and more.
@@ -61,6 +68,9 @@ public:
     /// After its end a run may still finish, but nothing is sold any more.
     bool IsOpen() const;
     double GetSecondsLeft() const;
+    void SetHeadStart(int offset) {
+        if (Kind.setHeadStart) Kind.setHeadStart(_ground.save, offset);
+    }
     int GetProgress() const { return Kind.progress(_ground.save); }
     /// What was paid when no event ran belongs to this one.
     void GiveWhatWaited();
@@ -80,7 +90,7 @@ public:
     Subject<> OnBonusOfferBought;
 
 private:
-    std::string Table(const char* name) const { return Format("{0}_DateConfig_{1}", {Kind.tree, name}); }
+    std::string Table(const char* name) const { return Format("{0}_{1}", {Kind.dates, name}); }
     std::unique_ptr<RewardLane> LoadLane(int rotationId) const;
     void SellLane(const char* product);
     void Note(const std::string& offer);
@@ -89,6 +99,33 @@ private:
     std::unique_ptr<RewardLane> _lane;
     int _laneEvent = -1;
     Subscription _changed;
+};
+
+struct WeekEventGround {
+    LiveEventGround& live;
+    IStatsProxyRepository& power;
+    PlayerWalletService& wallet;
+};
+
+/// The weeks of such an event, as the main menu sees them.
+class WeekEvent : public LiveEvent {
+public:
+    WeekEvent(Week& week, WeekEventGround& ground)
+        : LiveEvent(week.Kind.event, ground.live), _week(week), _ground(ground) {}
+    Week& GetWeek() const { return _week; }
+
+protected:
+    bool HasRotation(int rotationId) const override { return _week.HasRotation(rotationId); }
+    LiveEventRecord GetRecord() const override { return {_week.Saved().CurrentEventId, _week.Saved().RotationId}; }
+    /// Whatever it changes in the save besides comes first.
+    void Begin(const ScheduleEventConfig& event) override;
+    void GoOn(const ScheduleEventConfig&) override { _week.GiveWhatWaited(); }
+    std::vector<RewardData> TakeRewardsLeft() override;
+    void Reset() override;
+
+private:
+    Week& _week;
+    WeekEventGround& _ground;
 };
 
 /// With the game.

@@ -38,13 +38,15 @@ private:
 
 void WeekBonusService::Apply() {
     _ship.RemoveResourceIncomeStatBonus(Source);
-    if (!_week.HasBonusOffer()) return _run.SetHeadStartLevelOffset(HeadStart);
-    const auto bonuses = _week.GetBonuses();
-    _run.SetHeadStartLevelOffset(int(bonuses.Get(WeekBonus::LevelSkip, HeadStart)));
+    const auto bonuses = _week.HasBonusOffer() ? _week.GetBonuses() : OrderedMap<WeekBonus, double>();
+    const int headStart = int(bonuses.Get(WeekBonus::LevelSkip, HeadStart));
+    _run.SetHeadStartLevelOffset(headStart);
+    _week.SetHeadStart(headStart);
+    if (!_week.HasBonusOffer()) return;
     if (const double income = bonuses.Get(WeekBonus::ResourceIncome, 0); income > 0)
         _ship.AddResourceIncomeStatBonus(Source, income);
     for (const auto& [id, level] : _week.Kind.firstUpgrades) {
-        const auto upgrade = _upgrades.GetUpgrade(std::string(_week.Kind.tree) + "_" + id);
+        const auto upgrade = _upgrades.GetUpgrade(std::string(_week.Kind.upgrades) + "_" + id);
         if (upgrade && upgrade->Level < level) _upgrades.FastForwardUpgradeTo(upgrade->Key, level);
     }
 }

@@ -42,8 +42,7 @@ struct Weeks : testing::Test {
         event.reset();
         game.engine->clock.MoveUtc(secondsLater * 1000);
         game.Service<TimerService>().Tick();
-        event = std::make_unique<VoidBreakerService>(ground, week, save, medals, game.Service<IStatsProxyRepository>(),
-                                                     wallet, ground.prompts);
+        event = std::make_unique<VoidBreakerService>(week, game.Service<WeekEventGround>(), save, medals);
         event->Initialize();
     }
     const VoidBreakerSave& Saved() { return save.Get<VoidBreakerSave>(); }

@@ -78,7 +78,7 @@ void WeekUpgradeStatAggregator::Initialize() {
         {"CritDamage", UpgradeType::CriticalDamage},
     };
     for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
-        const std::string_view id = std::string_view(upgrade->Key).substr(std::strlen(_week.Kind.tree) + 1);
+        const std::string_view id = std::string_view(upgrade->Key).substr(std::strlen(_week.Kind.upgrades) + 1);
         const auto family =
             std::ranges::find(families, id.substr(0, id.find('_')), [](const auto& family) { return family.first; });
         if (family == std::end(families))
@@ -104,9 +104,9 @@ double WeekUpgradeStatAggregator::GetStatBonus(UpgradeType type) const {
 void InstallWeekScene(Container& container, const WeekKind& kind) {
     container.BindInstance(kind.mode);
     container.BindInstance(container.Get<Week>(kind.event.id));
-    const std::string name = kind.event.name;
-    ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container, name + "UpgradesViewConfig");
-    InstallSkillTreeLayout(container, name + "SkillTreeConfig");
+    const std::string tree = kind.tree;
+    ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container, tree + "UpgradesViewConfig");
+    InstallSkillTreeLayout(container, tree + "SkillTreeConfig");
     container.Bind<WeekUpgrades>().As<IUpgradesConfigurations, IUpgradesRepository>();
     container.Bind<UpgradesService>().WithOrder(-5);
     container.Bind<UpgradeThresholdService>();

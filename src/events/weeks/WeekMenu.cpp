@@ -1,0 +1,148 @@
+#include "events/weeks/WeekMenu.h"
+
+#include "app/shell/GameMode.h"
+#include "economy/rewards/RewardCards.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "prompts/PromptService.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+
+// ---- home of an event
+
+void WeekMenuView::Show() {
+    Popup::Show();
+    leaderboardView->Show(GetBoard());
+    _subscriptions += showLeaderboardButton->clicked.Subscribe([this] {
+        const PopupName name = _week->Kind.popups.board;
+        _popups->Show(name, BoardPopupParameters(name, Texts::Get(_week->Kind.event.titleKey), GetBoard()));
+    });
+    closed->SetActive(false);
+    if (!_week->IsOpen()) return End();
+    timer->Start([this] { return _week->GetSecondsLeft(); });
+    _subscriptions += timer->OnEnd.Subscribe([this] { End(); });
+    _subscriptions += startButton->clicked.Subscribe([this] { Start(); });
+}
+
+void WeekMenuView::End() {
+    remainingTimeContainer->SetActive(false);
+    startButton->SetActive(false);
+    closed->SetActive(true);
+}
+
+BoardKind WeekMenuView::GetBoard(const char* id, double score) const {
+    BoardKind board = BoardKind::Of(_leaderboards->Get(id));
+    board.Player = _boards->GetPlayerEntry(score);
+    board.Event = {Format("{0}_{1}", {id, _week->Saved().CurrentEventId}),
+                   _week->IsOpen() ? _boards->Now() + int64_t(_week->GetSecondsLeft()) : 1,
+                   &_leaderboards->leagueResults, _week->Kind.popups.boardPrizes};
+    return board;
+}
+
+namespace {
+// ---- the way in
+
+void LoadScene(ILoadingScreenEvents& loading, const char* scene) {
+    LoadSceneParameters parameters;
+    parameters.SceneName = scene;
+    loading.Load(std::move(parameters));
+}
+
+void Enter(const Week& week, PopupService& popups, ILoadingScreenEvents& loading) {
+    if (popups.IsShowing(PopupName::Title)) popups.Hide(PopupName::Title);
+    LoadScene(loading, week.Kind.mode.menu);
+}
+
+/// Stands at home while a week of its event runs.
+class WeekEntryPoint : public Component {
+public:
+    std::string event;
+    FIELDS(event)
+    NEEDS(_services, _popups, _loading)
+    void OnCreated() override;
+    void OnUpdate() override {
+        Get<Element>()->Part<Label>("label").SetText(TimeTexts::ToShortCountdownString(_event->GetSecondsLeft()));
+    }
+
+private:
+    Container* _services = nullptr;
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    WeekEvent* _event = nullptr;
+    Subscription _active, _clicked;
+};
+
+void WeekEntryPoint::OnCreated() {
+    const auto all = _services->GetAll<WeekEvent>();
+    _event = *std::ranges::find(all, event, [](const WeekEvent* each) { return each->GetWeek().Kind.event.id; });
+    _active = _event->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
+    _clicked = Get<Button>()->clicked.Subscribe([this] { Enter(_event->GetWeek(), *_popups, *_loading); });
+}
+
+/// Announces each week once, with the best of what it brings.
+class WeekPromptPopupView : public Popup {
+public:
+    std::string event;
+    Button* playButton = nullptr;
+    Element* timeLeft = nullptr;
+    std::vector<RewardCardView*> reward;
+    FIELDS(event, playButton, timeLeft, reward)
+    NEEDS(_services, _popups, _loading, _views)
+    PopupName GetPopupName() const override { return GetWeek().Kind.popups.prompt; }
+    void Show(const PopupParameters*) override { Show(); }
+    void Show() override;
+
+private:
+    Week& GetWeek() const { return _services->Get<Week>(event); }
+    Container* _services = nullptr;
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    RewardViewService* _views = nullptr;
+};
+
+void WeekPromptPopupView::Show() {
+    Popup::Show();
+    const Week& week = GetWeek();
+    if (!week.IsOpen()) return _popups->Hide(*this);
+    timeLeft->SetActive(true);
+    auto& timer = timeLeft->Part<Countdown>("timer");
+    timer.Start([&week] { return week.GetSecondsLeft(); });
+    _subscriptions += timer.OnEnd.Subscribe([this] { _popups->Hide(*this); });
+    _subscriptions += playButton->clicked.Subscribe([this, &week] {
+        PopupService& popups = *_popups;
+        ILoadingScreenEvents& loading = *_loading;
+        popups.Hide(*this);
+        Enter(week, popups, loading);
+    });
+    const std::vector<RewardData> rewards = week.GetPreviewRewards();
+    for (size_t i = 0; i < reward.size(); i++) {
+        reward[i]->SetActive(i < rewards.size());
+        if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
+    }
+}
+
+/// Back to the main menu.
+class GoToMainMenu : public Component {
+public:
+    NEEDS(_popups, _loading)
+    void OnStart() override {
+        _clicked = Get<Button>()->clicked.Subscribe([this] {
+            _popups->HideAll();
+            LoadScene(*_loading, SceneNames::Menu);
+        });
+    }
+
+private:
+    PopupService* _popups = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    Subscription _clicked;
+};
+}  // namespace
+
+void RegisterWeekMenu() {
+    Templates::Register<WeekEntryPoint>("WeekEntryPoint");
+    Templates::Register<WeekPromptPopupView>("WeekPromptPopupView");
+    Templates::Register<GoToMainMenu>("GoToMainMenu");
+}

@@ -1,0 +1,33 @@
+"""Holdout: its waves, its Leviathans, and what a level of perks takes."""
+from boss_tables import NAMES
+from common import write_sheet
+from progression import WAVE_BOSS, wave
+
+WAVES, PERK_LEVELS = 120, 40
+BROODS = ["", "_frost", "_venom"]       # another one every ten waves
+FOES = [("mite", 10, 0), ("wasp", 6, 3), ("spitter", 5, 10), ("beetle", 5, 15), ("lancer", 4, 25), ("hive", 1, 30)]
+ATTACK, DEFENCE = 3.5, 3                # of a Leviathan, for a ship of damage 10
+PICKUP_CHANCE, PICKUPS = 12, [("health", 2), ("energy", 1)]
+PERK, PERK_GROWTH = 1200, 1.25          # experience
+
+
+def foes(number):
+    """(id, weight)"""
+    if wave(number)[0] == 1:
+        return [(list(NAMES)[number // 10 % len(NAMES)], 1)]
+    brood = BROODS[number // 10 % len(BROODS)]
+    return [(foe + brood, weight) for foe, weight, since in FOES if number >= since]
+
+
+def write():
+    rows = []
+    for number in range(WAVES):
+        enemies, seconds, strength, reward = wave(number)
+        rows.append([number, foes(number), enemies, seconds, *[round(strength, 3)] * 3, PICKUP_CHANCE, PICKUPS, reward])
+    write_sheet("SurvivalMode_Config_EnemyWaves", [
+        "wave_id", "enemies_weight", "enemies_per_wave", "spawn_duration", "wave_atk_multiplier", "wave_def_multiplier",
+        "wave_hp_multiplier", "pickup_spawn_chance", "pickup_weight", "survivor_resource_reward"], rows)
+    write_sheet("SurvivalMode_Config_BossStats", ["boss_id", "health", "attack", "defense"],
+                [[boss, WAVE_BOSS, ATTACK, DEFENCE] for boss in NAMES])
+    write_sheet("SurvivalMode_Config_PlayerLevel", ["level", "total_experience"],
+                [[level, round(PERK * level ** PERK_GROWTH)] for level in range(1, PERK_LEVELS + 1)])
