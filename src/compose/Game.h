@@ -5,8 +5,7 @@ struct Program;
 
 /// Makes all components and kinds of the game usable in templates and data.
 void RegisterGame();
-/// What playtests may ask and do.
-void OfferProbes(Engine& engine);
 /// Registers, defines all scenes, binds the project's services, and begins with "Entry".
 void SetUpGame(Engine& engine);
+/// What players start.
 Program GameProgram();

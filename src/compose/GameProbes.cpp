@@ -1,4 +1,4 @@
-#include "compose/Game.h"
+#include "compose/Workbench.h"
 
 #include "app/shell/Scenes.h"
 #include "backend/connection/Connection.h"
@@ -18,7 +18,6 @@
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 
-/// What playtests may ask and do.
 void OfferProbes(Engine& engine) {
     const auto service = [&engine]<class T>(T*) -> T* { return engine.scenes.Services().TryGet<T>(); };
     engine.probes.Add("popups", [&engine](std::string_view) {

@@ -3,8 +3,9 @@
 #include <filesystem>
 
 #include "compose/Bindings.h"
+#include "compose/Game.h"
 #include "compose/TestGame.h"
-#include "engine/play/Program.h"
+#include "engine/play/Workbench.h"
 #include "ui/texts/Localization.h"
 
 TEST(Game, EveryViewCanBeRead) {
@@ -48,10 +49,10 @@ expect save.PlanetsSave.LayerReached.0 == 5
 log clean
 )");
     BindsBackwards = true;
-    std::vector<std::string> words{"kestrium", "--playtest", script, "--shots", folder};
+    std::vector<std::string> words{"workbench", "--playtest", script, "--shots", folder};
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
-    EXPECT_EQ(RunProgram(int(arguments.size()), arguments.data(), GameProgram()), 0);
+    EXPECT_EQ(RunWorkbench(int(arguments.size()), arguments.data(), WorkbenchProgram()), 0);
     BindsBackwards = false;
 }
 
@@ -59,9 +60,9 @@ TEST(Game, OnlyOnePlaysInAFolder) {
     const std::string folder = TestFolder("twice");
     Files::MakeFolder(folder);
     const auto play = [&] {
-        std::string words[]{"kestrium", "--data", folder, "--monkey", "0.1"};
+        std::string words[]{"workbench", "--data", folder, "--monkey", "0.1"};
         char* arguments[]{words[0].data(), words[1].data(), words[2].data(), words[3].data(), words[4].data()};
-        return RunProgram(5, arguments, GameProgram());
+        return RunWorkbench(5, arguments, WorkbenchProgram());
     };
     {
         const Files::FolderLock another(folder);

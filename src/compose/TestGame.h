@@ -3,7 +3,7 @@
 #include <unistd.h>
 
 #include "backend/reports/Analytics.h"
-#include "compose/Game.h"
+#include "compose/Workbench.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"
@@ -33,7 +33,7 @@ struct TestGame {
         engine = std::make_unique<Engine>(std::move(options));
         engine->preferences.Set(AnalyticsService::AnalyticsConsent, 1);
         engine->ui.SetScreen(size);
-        SetUpGame(*engine);
+        SetUpWorkbench(*engine);
         Until([this] { return engine->scenes.Active() != nullptr; });
     }
     template <class T>

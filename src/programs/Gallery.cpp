@@ -4,7 +4,7 @@
 #include "economy/rewards/MilestoneViews.h"
 #include "economy/rewards/RewardCards.h"
 #include "engine/draw/Sprites.h"
-#include "engine/play/Program.h"
+#include "engine/play/Workbench.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/RowList.h"
 #include "social/chat/ChatView.h"
@@ -365,5 +365,5 @@ int main(int argc, char** argv) {
                             "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests, GalleryStore, "
                             "GalleryLanes or GalleryCrowd"}};
     program.setUp = SetUp;
-    return RunProgram(argc, argv, program);
+    return RunWorkbench(argc, argv, program);
 }

@@ -14,11 +14,11 @@
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
-#include "compose/Game.h"
+#include "compose/Workbench.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
-#include "engine/play/Program.h"
+#include "engine/play/Workbench.h"
 #include "engine/scene/Scenes.h"
 
 void InstallFight(Container&), InstallPerks(Container&);
@@ -188,7 +188,7 @@ int main(int argc, char** argv) {
     program.title = "Kestrium's shooting range";
     program.version = "1.0.0";
     program.setUp = [](Engine& engine) {
-        SetUpGame(engine);
+        SetUpWorkbench(engine);
         const auto install = [](Container& container) {
             container.BindInstance(GameModes::Campaign);
             InstallFight(container);
@@ -219,5 +219,5 @@ int main(int argc, char** argv) {
             tasks.Run(engine.project->Get<GameSceneHelper>().ChangeSceneAsync("Range", 0, false));
         });
     };
-    return RunProgram(argc, argv, program);
+    return RunWorkbench(argc, argv, program);
 }

@@ -31,7 +31,7 @@ public:
         // without a display the library quietly draws for nobody
         if (!options.isHidden && !std::getenv("SDL_VIDEODRIVER") &&
             std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-            throw std::runtime_error("there is no display to open a window on; --playtest FILE plays without one");
+            throw std::runtime_error("there is no display to open a window on");
         const uint32_t flags = options.isHidden ? 0u : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                    options.height, flags);

@@ -318,7 +318,7 @@ private:
         const std::time_t now = std::time_t(_engine.clock.UtcSeconds());
         char moment[40];
         std::strftime(moment, sizeof moment, "%Y-%m-%dT%H:%M:%SZ", std::gmtime(&now));
-        words.insert(words.begin(), {"kestrium", "--playtest", _start.file});
+        words.insert(words.begin(), {"workbench", "--playtest", _start.file});
         words.insert(words.end(), {"--from-line", std::to_string(_line + 1), "--clock", moment, "--seed",
                                    std::to_string(_engine.random.Next() >> 40)});
         std::vector<char*> pointers;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/play/Program.h"
+#include "engine/play/Session.h"
 
 // A playtest is a text file, one step a line. It plays the real game, without a window, at 1/60 s a frame and as fast
 // as the machine allows; a seed always gives the same run.

@@ -1,7 +1,5 @@
 #pragma once
-#include "engine/draw/Screen.h"
-#include "engine/Engine.h"
-#include "engine/play/Profile.h"
+#include "engine/play/Session.h"
 
 /// What makes the engine a certain game.
 struct Program {
@@ -10,32 +8,38 @@ struct Program {
     std::function<void(Engine&)> setUp;
     /// Names shown by --help: further options with a value that the game itself reads from `engine.options.extra`.
     std::vector<std::pair<std::string, std::string>> moreOptions;
+    /// Where to look for an option that this program does not know.
+    std::string elsewhere;
 };
 
-/// Plays it as the command line says: in a window, from a script, or by random taps. Returns the exit code.
-int RunProgram(int argc, char** argv, const Program& program);
-
-/// One running game with its picture, moved frame by frame. Windows, scripts and random taps all drive this.
-class Session {
+/// Options of the command line: those of every program, and what is added to them.
+class CommandLine {
 public:
-    Session(const Program& program, EngineOptions options, std::unique_ptr<Screen> screen, Vec2 size);
-    ~Session();
+    struct Option {
+        std::string name, value, about;                // as --help shows them; without a value it is a switch
+        std::function<void(const std::string&)> read;  // throws what is wrong
+    };
+    explicit CommandLine(const Program& program);
+    void Add(Option option) { _options.push_back(std::move(option)); }
+    void Read(const std::vector<std::string>& words);
+    void PrintHelp() const;
 
-    /// `draws`: a picture is made of it.
-    void Frame(double seconds, bool draws);
-    /// Draws the present moment and saves it.
-    void Shot(const std::string& path);
-    /// As a phone does it: focus goes, pause comes, what is being written is written.
-    void Leave();
-
-    Engine engine;
-    std::unique_ptr<Screen> screen;
-    Profile profile;
-    double firstPictureMs = 0;
-    bool isMeasured = false;  // keeps the times of all frames, and draws those of scripts too
+    std::string data, language;
+    std::optional<Vec2> size;
+    OrderedMap<std::string, std::string> extra;
+    bool asksForHelp = false;
 
 private:
-    void OpenHidden();
-    void Draw();
-    Vec2 _size;
+    const Program& _program;
+    std::vector<Option> _options;
 };
+
+/// Where this user's programs keep what stays, each in a folder of its own.
+std::string DataHome(const std::string& folder);
+int RunWindow(Session& session);
+std::unique_ptr<Screen> OpenWindow(const Program& program, const CommandLine& line);
+/// Tells it on the console, and in a window who started it there. Returns the exit code.
+int TellWhyNot(const Program& program, const std::exception& error, bool inWindow);
+
+/// For players: in a window, at the time of day that it is. Returns the exit code.
+int RunProgram(int argc, char** argv, const Program& program);

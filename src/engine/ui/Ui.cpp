@@ -315,7 +315,10 @@ void Ui::Type(std::string_view text) {
     if (TextField* field = Focus()) field->Insert(text);
 }
 void Ui::Key(std::string_view name) {
-    if (TextField* field = Focus()) field->OnKey(name);
+    if (TextField* field = Focus())
+        field->OnKey(name);
+    else
+        keyPressed.Raise(std::string(name));
 }
 
 // ---- playing without hands

@@ -53,6 +53,8 @@ public:
     Subject<std::string> sound;
     /// A tap on something that refuses it.
     Subject<> refused;
+    /// A key's name, while no field takes what is typed: "F1", "T".
+    Subject<std::string> keyPressed;
     /// Where a finger has left the screen.
     Subject<Vec2> lifted;
     const std::vector<Canvas*>& Canvases() const { return _canvases; }
