@@ -68,6 +68,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(GuildEndpoints),
     INSTALL(GuildPurchases),
     INSTALL(Guilds),
+    INSTALL(Holdout),
     INSTALL(Leaderboards),
     INSTALL(Leviathans),
     INSTALL(LifetimeBoosters),
@@ -131,6 +132,7 @@ constexpr void (*MainMenu[])(Container&){
     INSTALL(DigEvent),
     INSTALL(DigShips),
     INSTALL(Drones),
+    INSTALL(HoldoutEvent),
     INSTALL(LuckyWheel),
     INSTALL(LuckyWheelShips),
     INSTALL(Mailbox),
@@ -189,6 +191,27 @@ constexpr void (*VoidBreakerMode[])(Container&){
     INSTALL(TutorialService),
     INSTALL(VoidBreakerEnemyStats),
     INSTALL(MonthlyPassStats),
+};
+
+constexpr void (*SurvivalMenu[])(Container&){
+    INSTALL(BoardRewards),
+    INSTALL(BottomHud),
+    INSTALL(HoldoutScene),
+    INSTALL(Mailbox),
+    INSTALL(MonthlyPassStats),
+    INSTALL(RestoreRunProgress),
+    INSTALL(TutorialService),
+    INSTALL(UpgradesAnalytics),
+    INSTALL(WeekOffers),
+};
+
+constexpr void (*SurvivalMode[])(Container&){
+    INSTALL(HoldoutScene),
+    INSTALL(MonthlyPassRun),
+    INSTALL(MonthlyPassStats),
+    INSTALL(Revives),
+    INSTALL(SurvivalFight),
+    INSTALL(TutorialService),
 };
 
 constexpr void (*PilotFightMode[])(Container&){
@@ -282,6 +305,7 @@ constexpr void (*Views[])(){
     REGISTER(HardMode),
     REGISTER(HaulRow),
     REGISTER(HealthBar),
+    REGISTER(HoldoutMenu),
     REGISTER(Hud),
     REGISTER(Lanes),
     REGISTER(LevelPopup),
@@ -296,6 +320,7 @@ constexpr void (*Views[])(){
     REGISTER(OfferBubbles),
     REGISTER(OfferPopup),
     REGISTER(PerkViews),
+    REGISTER(Pickups),
     REGISTER(PilotRows),
     REGISTER(PlanetConditions),
     REGISTER(PlanetField),
@@ -331,6 +356,9 @@ constexpr void (*Views[])(){
     REGISTER(Startup),
     REGISTER(Statue),
     REGISTER(Stones),
+    REGISTER(SurvivalField),
+    REGISTER(SurvivalGameOver),
+    REGISTER(SurvivalHud),
     REGISTER(Swarm),
     REGISTER(Toasts),
     REGISTER(TouchViews),
@@ -384,6 +412,11 @@ void DefineScenes(Scenes& scenes) {
                    Services(VoidBreakerMode, "PopupViews_VoidBreakerMode"),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
+    scenes.Define({SceneNames::SurvivalMenu, Services(SurvivalMenu, "PopupViews_SurvivalMenu"), {"SurvivalMenu"}, {}});
+    scenes.Define({SceneNames::SurvivalMode,
+                   Services(SurvivalMode, "PopupViews_SurvivalMode"),
+                   {"SurvivalField", "Effects", "SurvivalMode"},
+                   {"Ship"}});
     scenes.Define({SceneNames::PilotFightMode,
                    Services(PilotFightMode, "PopupViews_PilotFightMode"),
                    {"RaidersField", "Effects", "SingleBattle"},

@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
 #include "modes/battle/BattleProbes.h"
+#include "modes/holdout/SurvivalProbes.h"
 #include "modes/leviathans/BossProbes.h"
 #include "persistence/SaveGameService.h"
 #include "planets/data/PlanetServices.h"
@@ -156,4 +157,5 @@ void OfferProbes(Engine& engine) {
     OfferRunProbes(engine);
     OfferBattleProbes(engine);
     OfferBossProbes(engine);
+    OfferSurvivalProbes(engine);
 }

@@ -14,6 +14,7 @@
 #include "engine/ui/Texts.h"
 #include "events/expeditions/ExpeditionViews.h"
 #include "events/vault/DigViews.h"
+#include "events/weeks/Holdout.h"
 #include "events/wheel/LuckyWheel.h"
 #include "guilds/Guilds.h"
 #include "guilds/GuildScreens.h"
@@ -110,6 +111,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::PopcornOffer:
         case PopupName::ShipCurrencyOffer:
         case PopupName::ShipUpgradeMilestoneOffer:
+        case PopupName::SurvivalBonusOffer:
+        case PopupName::SurvivalResourcesOffer:
+        case PopupName::SurvivalRewardLanesPurchase:
         case PopupName::VoidBreakerBonusOffer:
         case PopupName::VoidBreakerResourcesOffer:
         case PopupName::VoidBreakerRewardLanePurchase: {
@@ -240,6 +244,12 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             game.Service<IPlanetModeService>().GetPlanetRepository().StartCampaignRun(run);
             return nullptr;
         }
+        case PopupName::RestoreSurvivalRunProgress: {
+            SurvivalRunSave run{.IsInProgress = true, .Wave = 119, .HealthPercent = 0.65, .Perks = {{}}};
+            for (int i = 0; i < 9; i++) run.Perks->push_back(int(PerkType::CriticalDamage) + i);
+            game.Service<SurvivalModeRepository>().SaveRun(run);
+            return nullptr;
+        }
         case PopupName::ShipReward: {
             auto parameters = std::make_shared<ShipRewardPopupParameters>();
             parameters->ShipId = "Ship16";
@@ -340,18 +350,26 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
     }
 }
 
-/// As in the middle of its week.
-void OpenRift(Game& game) {
+void OpenTimer(Game& game, const std::string& timer) {
+    auto& timers = game.Service<ITimerService>();
+    if (!timers.IsActive(timer)) timers.CreateTimer(timer).Wait(86'400'000 * 6);
+}
+
+/// As in the middle of their weeks; nothing asks by itself.
+void OpenWeeks(Game& game) {
     game.Service<ICommandApplier>().Change<VoidBreakerSave>([](auto& save) {
         save.MaxLevel = 49;
         save.CurrentEventId = 1;
         save.RotationId = 1;
-        save.OffersBought = {"VoidBreakerOfferS", "VoidBreakerOfferM", "VoidBreakerOfferL"};  // nothing asks by itself
+        save.OffersBought = {"VoidBreakerOfferS", "VoidBreakerOfferM", "VoidBreakerOfferL"};
         for (int week = 1; week < 6; week++) save.Medals[week] = {week - 2, 2026, week, 59, 1e8};
     });
-    const std::string timer = "ScheduleEvent.VoidBreaker";
-    auto& timers = game.Service<ITimerService>();
-    if (!timers.IsActive(timer)) timers.CreateTimer(timer).Wait(86'400'000 * 6);
+    game.Service<ICommandApplier>().Change<SurvivalModeSave>([](auto& save) {
+        save.HighestWave = 49;
+        save.CurrentEventId = save.RotationId = 1;
+        save.OffersBought = {"VaroZoderOfferS", "VaroZoderOfferM", "VaroZoderOfferL"};
+    });
+    for (const std::string timer : {"ScheduleEvent.VoidBreaker", "ScheduleEvent.Survival"}) OpenTimer(game, timer);
 }
 
 Rect OnScreen(const Element& element, const Rect& own) {
@@ -475,7 +493,8 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
                 const auto views = FromJson<PopupViewsConfiguration>(Assets::Read("config/" + table));
                 for (const auto& [name, view] : views.PopupViews) {
                     if (name == PopupName::Title) continue;
-                    if (NameOf(name).starts_with("VoidBreaker")) OpenRift(game);
+                    if (NameOf(name).starts_with("VoidBreaker") || NameOf(name).starts_with("Survival"))
+                        OpenWeeks(game);
                     game.GoTo(scene == "Shared" ? "Menu" : scene == "VoidBreaker" ? "VoidBreakerMenu" : scene);
                     const auto parameters = ParametersOf(name, game);
                     look(popups.Show(name, parameters.get()));

@@ -1,12 +1,8 @@
 // For designers: fights Leviathans without a picture, and measures how that goes. Not a part of the game.
 #include <cstdio>
 
-#include "combat/attacks/AttackTelegraph.h"
 #include "combat/ship/ShipPresenter.h"
 #include "combat/ship/ShipService.h"
-#include "combat/ship/Steering.h"
-#include "combat/weapons/Projectile.h"
-#include "engine/physics/Physics.h"
 #include "modes/leviathans/BossFight.h"
 #include "modes/leviathans/Leviathans.h"
 #include "programs/QuietGame.h"
@@ -18,61 +14,6 @@ The ship is one for which the level is fair. A good thumb leaves the red and ste
 does so late, a straight one only attacks. Printed are seconds, what the boss and the ship have lost, in percent, and what
 the weapons had part in that of the boss.
   --guild     against the guild's boss: what a fight brings, in the ship's own damage)";
-
-/// Goes for whatever of the boss is nearest, and leaves the red.
-class BossPilot {
-public:
-    BossPilot(Container& services, Thumb thumb) : _services(services), _thumb(thumb) {}
-    void Steer() {
-        const size_t late = _thumb == Thumb::Poor ? 18 : 8;  // steps
-        _wanted.push_back(Wanted());
-        if (_wanted.size() > late) _wanted.pop_front();
-        _services.Get<InputEvents>().OnJoystickInputSource.Raise(_wanted.front());
-    }
-
-private:
-    static constexpr float Margin = 1.2f, ShotSight = 3.5f;  // units
-    Vec2 Wanted() {
-        const Vec2 at = _services.Get<ShipService>().GetShipTransform()->WorldPosition();
-        if (_thumb == Thumb::None) return {};
-        if (_thumb != Thumb::Straight) {
-            if (const Vec2 out = LeaveTheRed(at); out != Vec2{}) return out;
-            if (const Vec2 aside = StepAside(at); aside != Vec2{}) return aside;
-        }
-        const BossView& boss = _services.Get<BossFightGameplayService>().GetBoss();
-        std::optional<Vec2> nearest;
-        for (const BossPartView* part : boss.Owner().GetAll<BossPartView>()) {
-            if (part->GetPart()->IsDead()) continue;
-            const Vec2 way = part->Owner().WorldPosition() - at;
-            if (!nearest || way.LengthSquared() < nearest->LengthSquared()) nearest = way;
-        }
-        return nearest.value_or(Vec2{}).Unit();
-    }
-    Vec2 LeaveTheRed(Vec2 at) {
-        for (const auto* warning : _services.Get<World>().Root().GetAll<AttackTelegraph>()) {
-            if (warning->IsInPool || !warning->IsActive()) continue;
-            const float range = warning->area->Owner().Scale().x, half = warning->area->Points().back().Angle() / 2;
-            const Vec2 middle = warning->Forward().Turned(half), way = at - warning->Owner().WorldPosition();
-            const float turned = AngleBetween(middle.Angle(), way.Angle()), distance = way.Length();
-            const float toSide = (half - std::abs(turned)) * DegreesToRadians * distance, toRim = range - distance;
-            if (toSide < -Margin || toRim < -Margin) continue;
-            return toSide < toRim ? way.Unit().Turned(turned < 0 ? -90 : 90) : way.Unit();
-        }
-        return {};
-    }
-    Vec2 StepAside(Vec2 at) {
-        for (const auto* shot : _services.Get<World>().Root().GetAll<WeaponProjectileView>()) {
-            if (shot->IsInPool || shot->Owner().Layer() != Layers::Find("EnemyProjectile")) continue;
-            const Vec2 way = at - shot->Owner().WorldPosition(), course = shot->GetRigidBody().Velocity().Unit();
-            const float ahead = Dot(way, course), beside = Dot(way, course.Turned(90));
-            if (ahead > 0 && ahead < ShotSight && std::abs(beside) < 1) return course.Turned(beside < 0 ? -90 : 90);
-        }
-        return {};
-    }
-    Container& _services;
-    const Thumb _thumb;
-    std::deque<Vec2> _wanted;
-};
 
 struct Fight {
     double seconds = 0, bossLost = 0, shipLost = 0, weapons = 0;
@@ -128,9 +69,9 @@ public:
 private:
     void Steer(const BossFightGameplayService& fight) {
         _game.Until([&] { return fight.GetCountdown() == 0; });
-        BossPilot pilot(_game.engine->scenes.Services(), _thumb);
+        SpacePilot pilot(_thumb);
         const auto steering = EveryStep().Subscribe([&] {
-            if (!fight.IsOver()) pilot.Steer();
+            if (!fight.IsOver()) pilot.Steer(_game.engine->scenes.Services());
         });
         _game.Until([&] { return fight.IsOver(); });
     }

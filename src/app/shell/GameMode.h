@@ -35,8 +35,11 @@ inline constexpr GameMode VoidBreaker{.id = "vb",
                                       .hasHeadStart = true,
                                       .eventTimer = "ScheduleEvent.VoidBreaker"};
 inline constexpr GameMode Survival{.id = "survival",
-                                   .reportName = "survival",
+                                   .reportName = "hs",
                                    .titleKey = "SURVIVAL_MODE_NAME",
                                    .menu = SceneNames::SurvivalMenu,
-                                   .hasExperience = true};
+                                   .hasPlanet = false,
+                                   .hasExperience = true,
+                                   .paysCoins = false,
+                                   .eventTimer = "ScheduleEvent.Survival"};
 }  // namespace GameModes

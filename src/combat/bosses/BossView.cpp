@@ -137,10 +137,11 @@ const BossLook& BossSpawnConfig::Find(const std::string& id) const {
 
 std::string BossSpawnConfig::GetName(std::string_view id) { return Texts::Get("BOSS_" + ToUpper(id) + "_NAME"); }
 
-BossView& BossFactory::Create(const BossData& data, Vec2 position) {
+BossView& BossFactory::Create(const BossData& data, Vec2 position, std::string_view layer) {
     auto& boss =
         _templates.Instantiate<BossView>(_config->Find(data.BossId).View, _scenes.Active()->Root(), _scenes.Services());
     boss.Owner().SetWorldPosition(position);
+    boss.Owner().SetLayer(Layers::Find(layer));
     boss.Initialize(data);
     return boss;
 }

@@ -96,7 +96,8 @@ class BossFactory {
 public:
     BossFactory(ConfigReference<BossSpawnConfig>& config, Templates& templates, Scenes& scenes)
         : _config(config), _templates(templates), _scenes(scenes) {}
-    BossView& Create(const BossData& data, Vec2 position);
+    /// Weapons find it on this layer of the physics.
+    BossView& Create(const BossData& data, Vec2 position, std::string_view layer = "Enemy");
 
 private:
     ConfigReference<BossSpawnConfig>& _config;

@@ -9,12 +9,12 @@ namespace {
 void DrawMiddle(Painter& painter, Picture picture, Vec2 at, float width, Colour tint, bool isLight) {
     painter.Draw(picture, {at.x - width / 2, at.y - width / 2, width, width}, tint, isLight);
 }
-/// Into a square of this side around the middle.
+}  // namespace
+
 Vec2 Wrapped(Vec2 place, Vec2 middle, float side) {
     const auto wrap = [&](float at, float from) { return from + std::remainder(at - from, side); };
     return {wrap(place.x, middle.x), wrap(place.y, middle.y)};
 }
-}  // namespace
 
 void BackgroundSpaceView::SetSky(const std::vector<Colour>& topToBottom, Colour clouds) {
     _sky = topToBottom;

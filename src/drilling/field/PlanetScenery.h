@@ -4,6 +4,9 @@
 class CameraService;
 class Clock;
 
+/// The copy of this place that is nearest to the middle, when the world repeats itself each `side`.
+Vec2 Wrapped(Vec2 place, Vec2 middle, float side);
+
 /// The sky behind a planet: two colours, far light, and stars that hardly move. It always fills the screen.
 class BackgroundSpaceView : public Drawable {
 public:

@@ -2,6 +2,7 @@
 #include "app/shell/GameMode.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/Experience.h"
+#include "drilling/run/ResourceNotification.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
 #include "economy/effects/VisualEffects.h"
@@ -161,79 +162,6 @@ void MinedNumbers::OnCreated() {
         AudioHelper::Play(AudioIds::Pickup);
         _vfx->ShowResourceHarvestVFX.Raise(number);
     });
-}
-
-/// One mineral that comes in, with all that the player now has of it.
-class ResourceNotificationView : public Component {
-public:
-    Image* icon = nullptr;
-    Label *currency = nullptr, *amount = nullptr;
-    Element* panel = nullptr;
-    double showDuration = 3, slideTime = 0.25;
-    float slideWay = 420;
-    bool isRare = false;
-    FIELDS(icon, currency, amount, panel, showDuration, slideTime, slideWay, isRare)
-    NEEDS(_tweens, _config)
-    void Init(const std::string& resourceType);
-    /// Comes in, if it is away, and stays for a while. `seconds`: the number runs there for so long.
-    void Show(double newAmount, double seconds = 0);
-    bool IsShowing() const { return _isShowing; }
-    /// At once: another one takes its place.
-    void GiveWay();
-
-private:
-    void Hide();
-    Tweens* _tweens = nullptr;
-    ConfigReference<CurrencyViewConfig>* _config = nullptr;
-    bool _isShowing = false;
-    double _amount = 0;
-    Tween _count;
-    Subscription _timer;
-};
-
-void ResourceNotificationView::Init(const std::string& resourceType) {
-    if (const CurrencyViewData* view = _config->Value().GetCurrencyViewData(resourceType)) {
-        icon->SetPicture(view->Icon);
-        icon->tint = view->Color;
-        currency->SetText(view->GetName());
-        amount->SetColour(view->Color);
-    }
-    icon->Get<FlyTarget>()->id = resourceType;
-    panel->shift.x = -slideWay;
-    panel->alpha = 0;
-}
-
-void ResourceNotificationView::Show(double newAmount, double seconds) {
-    if (!std::exchange(_isShowing, true)) {
-        Owner().SetSiblingIndex(0);
-        SetActive(true);
-        _tweens->Shift(*panel, {}, slideTime).With(Ease::CubicOut);
-        _tweens->Fade(*panel, 1, slideTime);
-    }
-    const double before = std::exchange(_amount, newAmount);
-    const auto show = [this](double now) { amount->SetText(NotationHelper::ToNotationFloor(now)); };
-    _count.Kill();
-    if (seconds > 0 && newAmount >= before + 10)
-        _count = _tweens->Play(&Owner(), seconds, [=](float share) { show(Lerp(before, newAmount, double(share))); });
-    else
-        show(newAmount);
-    _timer = After(showDuration).Subscribe([this] { Hide(); });
-}
-
-void ResourceNotificationView::GiveWay() {
-    _isShowing = false;
-    _timer.End();
-    panel->shift.x = -slideWay;
-    panel->alpha = 0;
-    SetActive(false);
-}
-
-void ResourceNotificationView::Hide() {
-    _isShowing = false;
-    _tweens->Shift(*panel, {-slideWay, 0}, slideTime).With(Ease::CubicIn).Then([this] {
-        if (!_isShowing) SetActive(false);
-    });
-    _tweens->Fade(*panel, 0, slideTime);
 }
 
 /// What comes in, the latest on top. All that a broken core sets free flies here.

@@ -45,7 +45,7 @@ public:
     std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
     FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
            planetLevelSlider, planetNumber, planetName, node)
-    NEEDS(_popups, _shipGameEvents, _planets, _run, _pause, _mode)
+    NEEDS(_popups, _shipGameEvents, _planets, _pause, _mode, _services)
     PopupName GetPopupName() const override { return PopupName::Pause; }
     void Show() override;
 
@@ -57,13 +57,15 @@ private:
     PopupService* _popups = nullptr;
     ShipGameEvents* _shipGameEvents = nullptr;
     IPlanetModeService* _planets = nullptr;
-    ILevelProgressionService* _run = nullptr;
+    ILevelProgressionService* _run = nullptr;  // null where nothing counts levels and time
     IPauseService* _pause = nullptr;
     const GameMode* _mode = nullptr;
+    Container* _services = nullptr;
 };
 
 void PausePopupView::Show() {
     Popup::Show();
+    _run = _services->TryGet<ILevelProgressionService>();
     _subscriptions += continueButton->clicked.Subscribe([this] { Close(); });
     _subscriptions += quitButton->clicked.Subscribe([this] { AskToQuit(true); });
     _subscriptions += cancelQuitButton->clicked.Subscribe([this] { AskToQuit(false); });
@@ -73,7 +75,7 @@ void PausePopupView::Show() {
         ship.OnForceShipKill.Raise();
     });
     _subscriptions += _pause->Pause();
-    _run->SetPlayingTimerState(false);
+    if (_run) _run->SetPlayingTimerState(false);
     Draw();
 }
 
@@ -83,7 +85,7 @@ void PausePopupView::AskToQuit(bool asks) {
 }
 
 void PausePopupView::Close() {
-    _run->SetPlayingTimerState(true);
+    if (_run) _run->SetPlayingTimerState(true);
     _popups->Hide(*this);
 }
 

@@ -4,7 +4,6 @@
 
 #include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
-#include "economy/conditions/ConditionReads.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/VoidBreakerProgress.h"
 
@@ -141,25 +140,14 @@ void VoidBreakerService::Reset() {
     });
 }
 
-namespace {
-/// For conditions that ask what was bought.
-class RiftOffersBought : public IVoidBreakerOffers {
-public:
-    explicit RiftOffersBought(ICommandApplier& save) : _save(save) {}
-    std::vector<std::string> GetOffersBoughtForCurrentEvent() const override {
-        return _save.Get<VoidBreakerSave>().OffersBought;
-    }
-
-private:
-    ICommandApplier& _save;
-};
-}  // namespace
-
 /// With the game.
 void InstallRift(Container& container) {
     InstallWeek(container, RiftWeek);
     container.Bind<VoidBreakerMedalsService>();
-    container.Bind<RiftOffersBought>().As<IVoidBreakerOffers>();
+    container
+        .BindFactory<WeekOffersBought<IVoidBreakerOffers>>(
+            [](Container& c) { return new WeekOffersBought<IVoidBreakerOffers>(c.Get<Week>(RiftWeek.event.id)); })
+        .As<IVoidBreakerOffers>();
 }
 /// For the main menu, where its weeks begin and end.
 void InstallRiftEvent(Container& container) {

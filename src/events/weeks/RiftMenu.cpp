@@ -9,7 +9,6 @@
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
-#include "ui/widgets/Countdown.h"
 
 namespace {
 constexpr const char* MedalPictures[]{"medal_none",   "medal_participation", "medal_bronze",

@@ -1,4 +1,5 @@
 #pragma once
+#include "economy/conditions/ConditionReads.h"
 #include "events/live/LiveEvent.h"
 #include "persistence/records/Events.h"
 #include "store/lanes/RewardLane.h"
@@ -99,6 +100,17 @@ private:
     std::unique_ptr<RewardLane> _lane;
     int _laneEvent = -1;
     Subscription _changed;
+};
+
+/// For conditions that ask what was bought.
+template <class Question>
+class WeekOffersBought : public Question {
+public:
+    explicit WeekOffersBought(const Week& week) : _week(week) {}
+    std::vector<std::string> GetOffersBoughtForCurrentEvent() const override { return _week.Saved().OffersBought; }
+
+private:
+    const Week& _week;
 };
 
 struct WeekEventGround {

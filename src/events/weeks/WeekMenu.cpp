@@ -8,7 +8,6 @@
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
-#include "ui/widgets/Countdown.h"
 
 // ---- home of an event
 

@@ -3,8 +3,8 @@
 #include "events/weeks/Week.h"
 #include "social/boards/Boards.h"
 #include "ui/popups/Popup.h"
+#include "ui/widgets/Countdown.h"
 
-class Countdown;
 class ILoadingScreenEvents;
 class Leaderboards;
 class PopupService;

@@ -2,6 +2,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
+#include "events/weeks/Holdout.h"
 #include "events/weeks/Rift.h"
 #include "menu/home/PlanetMenu.h"
 #include "perks/views/PerkViews.h"
@@ -13,35 +14,41 @@
 class ILoadingScreenEvents;
 
 namespace {
-/// Who asks in which menu.
+/// Who asks in which menu, and about what.
 struct ResumeQuestion {
     std::string_view mode;
     const char* group;
     PopupName popup;
+    bool (*isDue)(Container& services);
 };
+bool HasPlanetRun(Container& services) {
+    return services.Get<IPlanetModeService>().GetPlanetRepository().GetCampaignRunProgress().IsInProgress;
+}
 constexpr ResumeQuestion Questions[]{
-    {GameModes::Campaign.id, "RestoreRun-Campaign", PopupName::RestoreCampaignRunProgress},
-    {GameModes::VoidBreaker.id, "RestoreRun-Void", PopupName::RestoreVoidBreakerRunProgress},
+    {GameModes::Campaign.id, "RestoreRun-Campaign", PopupName::RestoreCampaignRunProgress, HasPlanetRun},
+    {GameModes::VoidBreaker.id, "RestoreRun-Void", PopupName::RestoreVoidBreakerRunProgress, HasPlanetRun},
+    {GameModes::Survival.id, "RestoreRun-Survival", PopupName::RestoreSurvivalRunProgress,
+     [](Container& services) { return services.Get<SurvivalModeRepository>().GetRun().IsInProgress; }},
 };
 
 /// Asks in the menu whether a run that broke off shall go on. The question is new at every visit.
 class RestoreRunProgressService {
 public:
-    RestoreRunProgressService(const GameMode& mode, IPlanetModeService& planets, PromptService& prompts)
-        : _mode(mode), _planets(planets), _prompts(prompts) {}
+    RestoreRunProgressService(const GameMode& mode, PromptService& prompts, Container& services)
+        : _mode(mode), _prompts(prompts), _services(services) {}
     void Initialize();
 
 private:
     const GameMode& _mode;
-    IPlanetModeService& _planets;
     PromptService& _prompts;
+    Container& _services;
 };
 
 void RestoreRunProgressService::Initialize() {
     const std::string id = "RunProgress_" + std::string(_mode.id);
     _prompts.RemovePrompt(id);
-    if (!_planets.GetPlanetRepository().GetCampaignRunProgress().IsInProgress) return;
     const auto& question = *std::ranges::find(Questions, _mode.id, &ResumeQuestion::mode);
+    if (!question.isDue(_services)) return;
     auto prompt = std::make_shared<PromptConfigData>();
     prompt->GroupId = question.group;
     prompt->CooldownInSeconds = 1200;
@@ -51,7 +58,14 @@ void RestoreRunProgressService::Initialize() {
     _prompts.AddPrompt(id, prompt);
 }
 
-/// Shows where the run stands: its planet and level, the ship's health and the perks so far.
+/// What the question shows of a run.
+struct BrokenRun {
+    std::string Picture, Name, Level;
+    double HealthPercent = 0;  // 0: a full one
+    std::vector<int> Perks;
+};
+
+/// Shows where the run stands: its place and level, the ship's health and the perks so far.
 class RestoreRunPopup : public Popup {
 public:
     Image* planet = nullptr;
@@ -66,39 +80,34 @@ public:
     void Show() override;
 
 protected:
-    /// Those of the run.
-    virtual IPlanetService& Planets() const = 0;
+    virtual BrokenRun GetRun() const = 0;
     virtual void GoOn() = 0;
-    virtual void GiveUp(const CampaignRunProgressData&) {}
+    virtual void GiveUp() = 0;
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
 
 private:
-    void Draw(const CampaignRunProgressData& run);
+    void Draw(const BrokenRun& run);
     ConfigReference<PerksViewConfig>* _perkViews = nullptr;
     Templates* _templates = nullptr;
     Scenes* _scenes = nullptr;
 };
 
 void RestoreRunPopup::Show() {
-    Draw(Planets().GetPlanetRepository().GetCampaignRunProgress());
+    Draw(GetRun());
     _subscriptions += accept->clicked.Subscribe([this] { GoOn(); });
     _subscriptions += decline->clicked.Subscribe([this] {
-        IPlanetRepository& progress = Planets().GetPlanetRepository();
-        GiveUp(progress.GetCampaignRunProgress());
-        progress.ClearCampaignRun();
+        GiveUp();
         _popups->Hide(*this);
     });
     Popup::Show();
 }
 
-void RestoreRunPopup::Draw(const CampaignRunProgressData& run) {
-    const IPlanetService& planets = Planets();
-    const PlanetViewData& view = planets.GetPlanetViewConfig().GetPlanetData(run.PlanetId);
-    planet->SetPicture(view.PlanetSprite);
-    planetName->SetText(view.GetPlanetName());
-    level->SetText(Format(Texts::Get("FIGHT_CORE"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}));
-    const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;  // 0: a full one
+void RestoreRunPopup::Draw(const BrokenRun& run) {
+    planet->SetPicture(run.Picture);
+    planetName->SetText(run.Name);
+    level->SetText(run.Level);
+    const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;
     health->value = float(share);
     healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + "%");
     chosen->SetActive(!run.Perks.empty());
@@ -109,7 +118,25 @@ void RestoreRunPopup::Draw(const CampaignRunProgressData& run) {
     }
 }
 
-class RestoreCampaignRunProgressPopupView : public RestoreRunPopup {
+/// A run on a planet.
+class RestorePlanetRunPopup : public RestoreRunPopup {
+protected:
+    /// Those of the run.
+    virtual IPlanetService& Planets() const = 0;
+    BrokenRun GetRun() const override;
+    void GiveUp() override { Planets().GetPlanetRepository().ClearCampaignRun(); }
+};
+
+BrokenRun RestorePlanetRunPopup::GetRun() const {
+    const IPlanetService& planets = Planets();
+    const CampaignRunProgressData run = planets.GetPlanetRepository().GetCampaignRunProgress();
+    const PlanetViewData& view = planets.GetPlanetViewConfig().GetPlanetData(run.PlanetId);
+    return {view.PlanetSprite, view.GetPlanetName(),
+            Format(Texts::Get("FIGHT_CORE"), {run.Level + 1, planets.GetMaxPlanetLevel(run.PlanetId) + 1}),
+            run.HealthPercent, run.Perks};
+}
+
+class RestoreCampaignRunProgressPopupView : public RestorePlanetRunPopup {
 public:
     NEEDS_WITH(RestoreRunPopup, _modes)
     PopupName GetPopupName() const override { return PopupName::RestoreCampaignRunProgress; }
@@ -134,7 +161,7 @@ void RestoreCampaignRunProgressPopupView::GoOn() {
     LaunchRun(planets, loading);
 }
 
-class RestoreVoidBreakerRunProgressPopupView : public RestoreRunPopup {
+class RestoreVoidBreakerRunProgressPopupView : public RestorePlanetRunPopup {
 public:
     NEEDS_WITH(RestoreRunPopup, _rift, _medals)
     PopupName GetPopupName() const override { return PopupName::RestoreVoidBreakerRunProgress; }
@@ -148,9 +175,34 @@ private:
         LaunchRun(planets, loading, SceneNames::VoidBreakerMode);
     }
     /// As if it had been lost.
-    void GiveUp(const CampaignRunProgressData& run) override { _medals->AddPlaytime(double(run.TimePlayed)); }
+    void GiveUp() override {
+        _medals->AddPlaytime(double(_rift->GetPlanetRepository().GetCampaignRunProgress().TimePlayed));
+        RestorePlanetRunPopup::GiveUp();
+    }
     IPlanetModeService* _rift = nullptr;
     VoidBreakerMedalsService* _medals = nullptr;
+};
+
+class RestoreSurvivalRunProgressPopupView : public RestoreRunPopup {
+public:
+    NEEDS_WITH(RestoreRunPopup, _progress)
+    PopupName GetPopupName() const override { return PopupName::RestoreSurvivalRunProgress; }
+
+private:
+    BrokenRun GetRun() const override {
+        const SurvivalRunSave& run = _progress->GetRun();
+        return {"event_holdout", Texts::Get(HoldoutWeek.event.titleKey),
+                Format(Texts::Get("SURVIVAL_MODE_WAVE_NUMBER"), {run.Wave + 1}), run.HealthPercent,
+                run.Perks.value_or(std::vector<int>())};
+    }
+    void GoOn() override {
+        const SurvivalModeRepository& progress = *_progress;
+        ILoadingScreenEvents& loading = *_loading;
+        _popups->HideAll();
+        progress.Launch(loading);
+    }
+    void GiveUp() override { _progress->ClearRun(); }
+    SurvivalModeRepository* _progress = nullptr;
 };
 }  // namespace
 
@@ -162,4 +214,5 @@ void InstallRestoreRunProgress(Container& container) {
 void RegisterResumeRun() {
     Templates::Register<RestoreCampaignRunProgressPopupView>("RestoreCampaignRunProgressPopupView");
     Templates::Register<RestoreVoidBreakerRunProgressPopupView>("RestoreVoidBreakerRunProgressPopupView");
+    Templates::Register<RestoreSurvivalRunProgressPopupView>("RestoreSurvivalRunProgressPopupView");
 }

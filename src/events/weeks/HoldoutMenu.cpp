@@ -1,0 +1,62 @@
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "events/weeks/Holdout.h"
+#include "events/weeks/WeekMenu.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// The best wave, who is near, and the way into the dark.
+class SurvivalMenuPopupView : public WeekMenuView {
+public:
+    Label* titleText = nullptr;
+    Element *hero = nullptr, *light = nullptr;
+    FIELDS_WITH(WeekMenuView, titleText, hero, light)
+    NEEDS_WITH(WeekMenuView, _progress)
+    void Show() override;
+
+private:
+    BoardKind GetBoard() const override;
+    /// The dark comes nearer, and takes the screen.
+    void Start() override;
+    SurvivalModeRepository* _progress = nullptr;
+};
+
+void SurvivalMenuPopupView::Show() {
+    titleText->SetText(ToText(_progress->GetHighestWave() + 1));
+    startButton->SetSub(Format(Texts::Get("HOLDOUT_FROM_WAVE"), {_progress->GetStartWave() + 1}));
+    WeekMenuView::Show();
+}
+
+BoardKind SurvivalMenuPopupView::GetBoard() const {
+    BoardKind board = WeekMenuView::GetBoard(LeaderboardId::Survival, _progress->GetHighestWave());
+    board.Icon = "ic_skull_boss";
+    board.Value = [](const LeaderboardEntry& entry) { return ToText(std::max(0, int(entry.Score)) + 1); };
+    return board;
+}
+
+void SurvivalMenuPopupView::Start() {
+    constexpr double Way = 0.45;
+    if (light->IsActive()) return;  // it is on its way
+    light->SetActive(true);
+    light->alpha = 0;
+    _tweens->Scale(hero->Owner(), 2.2f, Way).With(Ease::QuadIn);
+    _tweens->Fade(*light, 1, Way).With(Ease::QuadIn).Then([this] {
+        ILoadingScreenEvents& loading = *_loading;
+        const SurvivalModeRepository& progress = *_progress;
+        _popups->HideAll();
+        progress.Launch(loading);
+    });
+}
+}  // namespace
+
+void RegisterHoldoutMenu() { Templates::Register<SurvivalMenuPopupView>("SurvivalMenuPopupView"); }
+
+void InstallWeekBonuses(Container& container);
+
+/// For both of its scenes.
+void InstallHoldoutScene(Container& container) {
+    InstallWeekScene(container, HoldoutWeek);
+    InstallWeekBonuses(container);
+}

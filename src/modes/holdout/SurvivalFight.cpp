@@ -1,0 +1,74 @@
+#include "combat/bosses/BossView.h"
+#include "combat/enemies/EnemyHits.h"
+#include "combat/fight/HealthBar.h"
+#include "combat/ship/ShipService.h"
+#include "combat/weapons/TargetSearch.h"
+#include "engine/physics/Physics.h"
+#include "modes/holdout/SurvivalEnemies.h"
+#include "modes/holdout/SurvivalRun.h"
+#include "modes/leviathans/BossFight.h"
+
+namespace {
+/// Settles all hits in the open field: there are only enemies, Leviathans and the ship.
+class SurvivalDamageResolver : public IShipDamageResolver, public IWeaponDamageResolver {
+public:
+    SurvivalDamageResolver(ShipService& ships, ConfigReference<SurvivalModeBaseConfig>& config,
+                           ConfigReference<BossFightBaseConfig>& bosses)
+        : _ships(ships), _config(config), _bosses(bosses) {}
+    std::vector<ShipDamageResolverResult> ApplyDrillDamage(const EntityDamageParameters& by, HitObjects hits) override {
+        std::vector<ShipDamageResolverResult> results;
+        for (const Object* hit : hits) {
+            if (hit->Tag() == "Enemy")
+                results.push_back(EnemyHits::Drill(by, *hit, _config->WeaponChargePerEnemyKill));
+            else if (hit->Tag() == "Boss")
+                results.push_back(BossHits::Drill(by, *hit, _bosses->GetRules()));
+        }
+        return results;
+    }
+    std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters& by, HitObjects hits) override {
+        std::vector<ShipDamageResolverResult> results;
+        for (const Object* hit : hits) {
+            ShipPresenter* ship = hit->Tag() == "Ship" ? _ships.GetShip() : nullptr;
+            if (ship)
+                results.push_back(EnemyHits::Reach(*ship, by));
+            else if (const auto bump = BossHits::Bump(by, *hit))
+                results.push_back(*bump);
+        }
+        return results;
+    }
+    std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters& by, HitObjects hits) override {
+        std::vector<WeaponDamageResolverResult> results;
+        for (const Object* hit : hits)
+            results.push_back(!hit                    ? WeaponDamageResolverResult{}
+                              : hit->Tag() == "Enemy" ? EnemyHits::Shoot(by, *hit)
+                                                      : BossHits::Shoot(by, *hit, _bosses->GetRules()));
+        return results;
+    }
+
+private:
+    ShipService& _ships;
+    ConfigReference<SurvivalModeBaseConfig>& _config;
+    ConfigReference<BossFightBaseConfig>& _bosses;
+};
+}  // namespace
+
+void InstallFight(Container&), InstallPerks(Container&), InstallPerkOffer(Container&), InstallPickups(Container&),
+    InstallSurvivalPerks(Container&);
+
+void InstallSurvivalFight(Container& container) {
+    for (const auto install :
+         {InstallFight, InstallPerks, InstallPerkOffer, InstallEnemyStats, InstallSurvivalPerks, InstallPickups})
+        install(container);
+    ConfigAssetHelper::InstallConfig<WavesConfiguration>(container);
+    ConfigAssetHelper::InstallResourceConfig<SurvivalModeBaseConfig>(container);
+    ConfigAssetHelper::InstallResourceConfig<BossFightBaseConfig>(container);
+    container.Bind<BossFactory>();
+    container.Bind<SurvivalGameplayEvents>();
+    container.Bind<SurvivalEnemiesController>();
+    container.Bind<SurvivalGameplayService>();
+    container.Bind<SurvivalDamageResolver>().As<IShipDamageResolver, IWeaponDamageResolver>();
+    container
+        .BindFactory<TargetSearch>(
+            [](Container& c) { return new TargetSearch(c.Get<Physics>(), {"SurvivalEnemy"}, {"Boss"}); })
+        .As<IWeaponTargetResolver>();
+}

@@ -1,0 +1,142 @@
+#include "app/shell/GameMode.h"
+#include "drilling/run/HaulRow.h"
+#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "events/weeks/Holdout.h"
+#include "modes/holdout/SurvivalRun.h"
+#include "store/films/Films.h"
+#include "store/films/RewardedAdButton.h"
+#include "ui/audio/Audio.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// How long the player held out, and what it brought. A new best is celebrated before anything is offered.
+class SurvivalGameOverPopupView : public Popup {
+public:
+    Element *haul = nullptr, *nothing = nullptr, *offer = nullptr, *buttons = nullptr, *confetti = nullptr;
+    std::vector<Element*> newBest;  // what marks a new record
+    Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
+          *previousValue = nullptr;
+    Button *doubleHaul = nullptr, *missOut = nullptr, *restart = nullptr, *upgradeShip = nullptr;
+    std::string haulRow = "RunHaulRow";
+    double countTime = 0.9, cheerTime = 1.6;  // until the number stands, and until anything else comes
+    FIELDS(haul, nothing, offer, buttons, confetti, newBest, message, currentText, currentValue, previousText,
+           previousValue, doubleHaul, missOut, restart, upgradeShip, haulRow, countTime, cheerTime)
+    NEEDS(_popups, _run, _progress, _week, _loading, _upgrades, _events, _wallet, _ads, _templates, _scenes)
+    PopupName GetPopupName() const override { return PopupName::SurvivalGameOver; }
+    void Show() override;
+
+private:
+    void Celebrate(int waves, int before);
+    void ShowHaul();
+    void OfferToDouble();
+    void Double();
+    void ShowWaysOn();
+    void Leave(bool again);
+    PopupService* _popups = nullptr;
+    SurvivalGameplayService* _run = nullptr;
+    SurvivalModeRepository* _progress = nullptr;
+    Week* _week = nullptr;
+    ILoadingScreenEvents* _loading = nullptr;
+    UpgradePurchaseService* _upgrades = nullptr;
+    PlayerWalletEvents* _events = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    AdsRepository* _ads = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+    GameOverResourceView* _row = nullptr;
+    Subscription _next;
+};
+
+void SurvivalGameOverPopupView::Show() {
+    Popup::Show();
+    const int wave = _run->GetCurrentWave(), before = _run->GetBestBefore();
+    const bool isNewBest = wave > before;
+    message->SetText(Format(Texts::Get("HOLDOUT_ENDED"), {wave + 1}));
+    currentText->SetKey("HOLDOUT_WAVE");
+    currentValue->SetText(ToText(wave + 1));
+    previousText->SetKey("HOLDOUT_BEST_WAVE");
+    previousValue->SetText(ToText(std::max(wave, before) + 1));
+    for (Element* each : newBest) each->SetActive(isNewBest);
+    confetti->SetActive(isNewBest);
+    offer->SetActive(false);
+    buttons->SetActive(false);
+    ShowHaul();
+    AudioHelper::Play(isNewBest ? AudioIds::StateWin : AudioIds::StateLose);
+    _subscriptions += restart->clicked.Subscribe([this] { Leave(true); });
+    _subscriptions += upgradeShip->clicked.Subscribe([this] { Leave(false); });
+    if (isNewBest) Celebrate(wave + 1, before + 1);
+    _next = After(isNewBest ? cheerTime : 0.3).Subscribe([this] { OfferToDouble(); });
+}
+
+/// The number runs on from the old best, and lands.
+void SurvivalGameOverPopupView::Celebrate(int wave, int before) {
+    previousValue->SetText(ToText(before));
+    _tweens
+        ->Play(&Owner(), countTime,
+               [=, this](float share) {
+                   currentValue->SetText(ToText(int(std::lround(Lerp(double(before), double(wave), double(share))))));
+               })
+        .With(Ease::CubicOut)
+        .Unscaled()
+        .Then([this] {
+            _tweens->Punch(currentValue->Owner(), 0.5f, 0.5).Unscaled();
+            AudioHelper::Play(AudioIds::RewardUnlock);
+            HapticsHelper::Play(HapticIds::LuckyDraw);
+        });
+}
+
+void SurvivalGameOverPopupView::ShowHaul() {
+    const double gathered = _run->GetResourceGathered();
+    nothing->SetActive(gathered <= 0);
+    if (gathered <= 0) return;
+    _row = &_templates->Instantiate<GameOverResourceView>(haulRow, haul->Owner(), _scenes->Services());
+    _row->Init(HoldoutWeek.money, gathered, _wallet->GetCurrencyAmount(HoldoutWeek.money));
+}
+
+void SurvivalGameOverPopupView::OfferToDouble() {
+    if (!_row) return ShowWaysOn();
+    if (_ads->GetNoAdsActive()) return Double();
+    offer->SetActive(true);
+    _subscriptions += missOut->clicked.Subscribe([this] { ShowWaysOn(); });
+    _subscriptions +=
+        doubleHaul->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { Double(); });
+}
+
+void SurvivalGameOverPopupView::Double() {
+    _events->OnCurrencyCollected.Raise(ResourceCollectedEvent(HoldoutWeek.money, _run->GetResourceGathered()));
+    _row->Multiply(2, _wallet->GetCurrencyAmount(HoldoutWeek.money), 0.2);
+    AudioHelper::Play(AudioIds::RewardUnlock);
+    ShowWaysOn();
+}
+
+void SurvivalGameOverPopupView::ShowWaysOn() {
+    offer->SetActive(false);
+    buttons->SetActive(true);
+    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup()) return;
+    upgradeShip->SetKind("gold");  // to grow comes before another try
+    upgradeShip->glows = true;
+    restart->SetKind("blue");
+}
+
+/// Once the event has ended there is no other try.
+void SurvivalGameOverPopupView::Leave(bool again) {
+    ILoadingScreenEvents& loading = *_loading;
+    const SurvivalModeRepository& progress = *_progress;
+    const bool canFly = again && _week->IsOpen();
+    _popups->Hide(*this);
+    if (canFly) return progress.Launch(loading);
+    LoadSceneParameters menu;
+    menu.SceneName = HoldoutWeek.mode.menu;
+    loading.Load(std::move(menu));
+}
+}  // namespace
+
+void RegisterSurvivalGameOver() { Templates::Register<SurvivalGameOverPopupView>("SurvivalGameOverPopupView"); }

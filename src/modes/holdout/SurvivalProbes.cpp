@@ -1,0 +1,39 @@
+#include "modes/holdout/SurvivalProbes.h"
+
+#include "combat/bosses/BossView.h"
+#include "engine/Engine.h"
+#include "events/weeks/Holdout.h"
+#include "modes/holdout/SurvivalEnemies.h"
+#include "modes/holdout/SurvivalRun.h"
+
+void OfferSurvivalProbes(Engine& engine) {
+    const auto find = [&engine]<class T>(T*) -> T* {
+        return engine.scenes.Active() ? engine.scenes.Services().TryGet<T>() : nullptr;
+    };
+    engine.probes.Add("holdout", [find](std::string_view what) -> Json {
+        const auto* run = find(static_cast<SurvivalGameplayService*>(nullptr));
+        const auto* enemies = find(static_cast<SurvivalEnemiesController*>(nullptr));
+        if (!run || !enemies) return {};
+        if (what == "wave") return run->GetCurrentWave();
+        if (what == "sparks") return run->GetResourceGathered();
+        if (what == "enemies") return int64_t(enemies->CountAlive());
+        if (what == "marks") return int64_t(enemies->CountMarks());
+        if (what == "boss") return enemies->GetBoss() ? enemies->GetBoss()->GetBoss().GetHealthRatio() : 0.0;
+        return !run->IsOver();
+    });
+    // holdout best 30: as if he had held out so long before; holdout clear: all that live die
+    engine.probes.AddCommand("holdout", [find](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* enemies = find(static_cast<SurvivalEnemiesController*>(nullptr));
+        auto* progress = find(static_cast<SurvivalModeRepository*>(nullptr));
+        if (parts[0] == "best" && parts.size() == 2 && progress)
+            return progress->SaveRun({.Wave = int(ParseInt(parts[1]).value_or(0)), .HealthPercent = 1});
+        if (parts[0] == "clear" && enemies) return enemies->KillAll();
+        if (parts[0] != "foes" || !enemies)
+            throw std::invalid_argument("holdout best WAVE; in its run: holdout clear, or holdout foes ID:COUNT …");
+        for (size_t i = 1; i < parts.size(); i++) {
+            const auto foe = Split(parts[i], ':');
+            enemies->Add(std::vector(size_t(ParseInt(foe.back()).value_or(1)), std::string(foe.front())));
+        }
+    });
+}

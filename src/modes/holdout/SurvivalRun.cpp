@@ -1,0 +1,212 @@
+#include "modes/holdout/SurvivalRun.h"
+
+#include "app/shell/GameMode.h"
+#include "backend/reports/Analytics.h"
+#include "combat/bosses/BossView.h"
+#include "combat/effects/VfxEvents.h"
+#include "combat/enemies/EnemyView.h"
+#include "combat/fight/FightEvents.h"
+#include "combat/fight/ShipBuilder.h"
+#include "combat/perks/Experience.h"
+#include "combat/perks/PerksRepository.h"
+#include "combat/perks/Rerolls.h"
+#include "combat/revives/RevivePopup.h"
+#include "combat/revives/Revives.h"
+#include "combat/ship/ShipService.h"
+#include "drilling/run/RunState.h"
+#include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/core/Clock.h"
+#include "events/weeks/Holdout.h"
+#include "perks/service/PerkService.h"
+#include "planets/data/PlanetServices.h"
+#include "power/stats/PowerBreakdown.h"
+#include "power/stats/ShipStatsProxy.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+constexpr double InitialWaveDelay = 1, InBetweenWavesDelay = 2;  // seconds: before each one, and after it
+constexpr double ChargeInterval = 0.1, WreckTime = 1, GameOverDelay = 2;
+}  // namespace
+
+SurvivalGameplayService::SurvivalGameplayService(Container& services)
+    : _services(services),
+      _events(services.Get<SurvivalGameplayEvents>()),
+      _fight(services.Get<FightEvents>()),
+      _progress(services.Get<SurvivalModeRepository>()),
+      _table(services.Get<ConfigReference<WavesConfiguration>>().Value()),
+      _config(services.Get<ConfigReference<SurvivalModeBaseConfig>>().Value()) {}
+
+void SurvivalGameplayService::Initialize() {
+    _income = 1 + _services.Get<IShipStatsProxy>().GetStat(StatGroup::ResourceIncome) / 100;
+    _ship = &_services.Get<ShipBuilder>().Build({.rotation = 90,
+                                                 .minDamage = _config.MinDamage,
+                                                 .weaponFactor = _config.WeaponDamageModeMultiplier,
+                                                 .healedBy = ChangeType::Damage});
+    _bestBefore = _progress.GetHighestWave();
+    _wave = _progress.GetStartWave();
+    if (_progress.GetRun().IsInProgress)
+        TakeUpRun(_progress.GetRun());
+    else
+        BeginRun();
+    auto& revives = _services.Get<IReviveService>();
+    _heard +=
+        _services.Get<ShipGameEvents>().OnShipDied.Subscribe([this](const ShipDiedEvent& died) { LoseShip(died); });
+    _heard += revives.OnRevive.Subscribe([this] { Revive(); });
+    _heard += revives.OnReviveDeclined.Subscribe([this] { FinishMatch(); });
+    _waves = Play();
+}
+
+void SurvivalGameplayService::Dispose() {
+    _heard.Clear();
+    _recharge.End();
+    _waves = {};
+    _tasks.Clear();
+}
+
+// ---- how it begins
+
+void SurvivalGameplayService::BeginRun() {
+    _services.Get<ILevelProgressionRepository>().ResetAll();
+    _services.Get<IPerksRepository>().ResetAll();
+    _services.Get<IReviveService>().ResetAll();
+    _services.Get<GameplayPerkRerollService>().Reset();
+    _events.OnNewGameStarted.Raise(_wave);
+}
+
+void SurvivalGameplayService::TakeUpRun(const SurvivalRunSave& run) {
+    _services.Get<ILevelProgressionRepository>().ResetAll();
+    auto& perks = _services.Get<IPerksRepository>();
+    perks.ResetAll();
+    std::vector<PerkType> chosen;
+    for (const int number : run.Perks.value_or(std::vector<int>())) chosen.push_back(PerkType(number));
+    perks.SetPerks(std::move(chosen));
+    perks.SetAllActivePerksCounters(FromSaved(run.ActivePerksCounter));
+    perks.IncreasePendingLevels(run.PendingLevels);
+    _services.Get<IPerkExperienceService>().SetExperienceCollected(run.PerkExp);
+    _services.Get<IReviveService>().SetRevivesUsed(run.RevivesUsed);
+    _services.Get<GameplayPerkRerollService>().RestoreRerollsUsed(run.PerkRerollsUsed);
+}
+
+// ---- waves
+
+Task<> SurvivalGameplayService::Play() {
+    co_await NextFrame();  // the field stands, and shows what perks do
+    if (const SurvivalRunSave run = _progress.GetRun(); run.IsInProgress) {
+        _services.Get<IPerkService>().SetupActivePerks(false);
+        Ship& ship = _ship->GetShip();
+        if (run.HealthPercent > 0) ship.OverrideCurrentHealth(run.HealthPercent * ship.TotalMaxHealth.Value());
+    }
+    _ship->Start();
+    _recharge =
+        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
+    // whoever gains experience by a death hears of it first, so that it is saved with the wave
+    _heard += _events.OnEnemyDied.Subscribe([this](EnemyView* enemy) { CountDeath(enemy->Owner()); });
+    _heard += _events.OnBossDied.Subscribe([this](BossView* boss) { CountDeath(boss->Owner()); });
+    for (;;) {
+        if (_wave > _bestBefore) ReportBegin();
+        co_await Seconds(InitialWaveDelay);
+        _enemiesKilled = 0;
+        _isWaveOn = true;
+        _events.OnWaveStarted.Raise(_wave);
+        co_await Until([this] { return !_isWaveOn; });
+        co_await Seconds(InBetweenWavesDelay);
+    }
+}
+
+/// Whoever dies counts for the wave that runs, also a survivor of an earlier one and what a hive has sent.
+void SurvivalGameplayService::CountDeath(const Object& dead) {
+    if (!_isWaveOn) return;
+    const SurvivalWave& wave = _table.GetWave(_wave);
+    const double sparks = wave.survivor_resource_reward * _income;
+    _gathered += sparks;
+    _services.Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent(HoldoutWeek.money, sparks));
+    const CurrencyViewData* view =
+        _services.Get<ConfigReference<CurrencyViewConfig>>()->GetCurrencyViewData(HoldoutWeek.money);
+    ShowResourceHarvestVfxEvent number{.Amount = sparks, .Position = dead.WorldPosition(), .Gain = true};
+    if (view) number.Color = view->Color;
+    _services.Get<IVfxEvents>().ShowResourceHarvestVFX.Raise(number);
+    if (++_enemiesKilled >= wave.enemies_per_wave) FinishWave();
+}
+
+void SurvivalGameplayService::FinishWave() {
+    _isWaveOn = false;
+    _events.OnWaveFinished.Raise(_wave++);
+    SurvivalRunSave run = GetRun();
+    if (_lostRun) {  // by the last shots of a ship that is lost: only a revive takes the run up again
+        *_lostRun = run;
+        run = {.Wave = _wave, .HealthPercent = 1};
+    }
+    _progress.SaveRun(std::move(run));
+}
+
+SurvivalRunSave SurvivalGameplayService::GetRun() const {
+    const auto& perks = _services.Get<IPerksRepository>();
+    SurvivalRunSave run;
+    run.IsInProgress = true;
+    run.Wave = _wave;
+    run.RevivesUsed = _services.Get<IReviveService>().GetRevivesUsed();
+    run.HealthPercent = double(_ship->GetShip().GetHealthRatio());
+    run.PerkExp = _services.Get<IPerkExperienceService>().GetExperienceCollected();
+    run.PendingLevels = perks.GetPendingLevels();
+    run.Perks.emplace();
+    for (const PerkType perk : perks.GetPerks()) run.Perks->push_back(int(perk));
+    run.ActivePerksCounter = ToSaved(perks.GetAllActivePerksCounters());
+    run.PerkRerollsUsed = _services.Get<GameplayPerkRerollService>().GetRerollsUsed();
+    return run;
+}
+
+void SurvivalGameplayService::ReportBegin() const {
+    EventParameters report{
+        {"planet", _wave}, {"level", _wave}, {"planet_level", _wave}, {"mode", GameModes::Survival.reportName}};
+    AddPower(report, _services.Get<IPowerSourceBreakdownService>());
+    _services.Get<AnalyticsEventsSender>().RecordEvent("planet_started", report);
+}
+
+// ---- the ship is lost
+
+/// Its run ends in the same moment, also when the game is closed before anything says so.
+void SurvivalGameplayService::LoseShip(const ShipDiedEvent& died) {
+    if (_isOver) return;
+    _recharge.End();
+    _lostRun = _progress.GetRun();
+    _progress.ClearRun();
+    if (died.ForceKill || !_services.Get<IReviveService>().CanRevive())
+        FinishMatch();
+    else
+        _tasks.Run(OfferRevive());
+}
+
+Task<> SurvivalGameplayService::OfferRevive() {
+    co_await Seconds(WreckTime);
+    _services.Get<PopupService>().Show<RevivePopupPresenter, RevivePopupView>();
+}
+
+void SurvivalGameplayService::Revive() {
+    if (_isOver) return;
+    if (_lostRun && _lostRun->IsInProgress) {  // its wave would begin anew, but not this life
+        _lostRun->RevivesUsed = _services.Get<IReviveService>().GetRevivesUsed();
+        if (_lostRun->HealthPercent <= 0) _lostRun->HealthPercent = 1;
+        _progress.SaveRun(*_lostRun);
+    }
+    _lostRun.reset();
+    _fight.OnRevive.Raise();
+    _recharge =
+        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
+}
+
+void SurvivalGameplayService::FinishMatch() {
+    if (std::exchange(_isOver, true)) return;
+    _isWaveOn = false;
+    _waves = {};
+    _fight.OnDecided.Raise();
+    _fight.OnCeaseFire.Raise();
+    _fight.OnFinished.Raise();
+    _services.Get<GameplayPerkRerollService>().Reset();
+    _tasks.Run(ShowResult());
+}
+
+Task<> SurvivalGameplayService::ShowResult() {
+    co_await Seconds(GameOverDelay);
+    _services.Get<PopupService>().Show(PopupName::SurvivalGameOver);
+}
