@@ -36,6 +36,7 @@
 #include "power/ships/ShipUpgradePopup.h"
 #include "power/upgrades/UpgradeViews.h"
 #include "prompts/RateUs.h"
+#include "shop/Merchant.h"
 #include "social/boards/Boards.h"
 #include "social/boards/Prizes.h"
 #include "social/mailbox/MailboxPopups.h"
@@ -322,6 +323,11 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::DigEventMilestonesPopup:
         case PopupName::DigEventQuestPopup:
         case PopupName::DigEventEnergyPurchasePopup: OpenVault(game); return nullptr;
+        case PopupName::MerchantOffer:
+            for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+            game.Service<MerchantOffersService>().Dispose();
+            game.Service<MerchantOffersService>().Initialize();
+            return nullptr;
         case PopupName::LuckyWheel: {  // as on its first day
             for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
             const int64_t now = game.engine->clock.UtcSeconds();

@@ -2,6 +2,7 @@
 
 An id stands in one selling row of one sheet only, else one purchase would pay twice.
 """
+import merchant_tables
 from common import write_config, write_sheet
 from worth import reward, surplus
 
@@ -42,7 +43,7 @@ def products():
     out |= {product: (price, "ARENATICKETS", True) for product, (price, _, _) in ARENA.items()}
     out |= {product: (price, "PICKAXES", True) for product, (price, _, _) in PICKAXES.items()}
     out |= {f"RecommendedOffer{i + 1:02}": (price, "RECOMMENDED", True) for i, price in enumerate(PICKS)}
-    return out
+    return out | merchant_tables.products()
 
 
 def write():

@@ -21,6 +21,16 @@ def surplus(rewards, price):
     return max(0, int(gems / round(price * 100, -1) * 10 + 0.001) * 10 - 100)
 
 
+def bag(kinds, gems):
+    """Half of it in the first kind; the others make up for what whole keys leave, or take too much."""
+    rewards, left = [], gems
+    for i, kind in enumerate(kinds):
+        share = left / (len(kinds) - i) + WORTH[kind] / 2 if i else gems / 2                 # never less than it says
+        rewards.append(reward(kind, share))
+        left -= WORTH[kind] * rewards[-1][2]
+    return rewards
+
+
 def best(gems):
     """The dearest key that fits, as often as it fits; None for what is worth less than any."""
     for key in ("ChestSuperiorKey", "ChestAdvancedKey", "PowerModuleChest1Key", "ChestCommonKey"):

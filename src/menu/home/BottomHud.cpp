@@ -12,6 +12,7 @@
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "power/upgrades/SkillTree.h"
+#include "shop/Merchant.h"
 #include "shop/Shop.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/BottomHudEvents.h"
@@ -44,7 +45,7 @@ public:
 /// Its dot tells that something is free there, or that a key waits for its chest.
 class ShopBottomHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups, _shop, _cards, _timers, _wallet)
+    NEEDS(_popups, _shop, _merchant, _cards, _timers, _wallet)
     HudKey Key() const override { return HudKey::Shop; }
     void OpenPopup(const std::string& metadata) override {
         _popups->Show(PopupName::Shop, ShopPopupParameters(metadata));
@@ -53,13 +54,15 @@ public:
     bool IsButtonAvailable() const override { return _shop->IsUnlocked(); }
     std::string LockedText() const override { return _shop->GetLockedText(); }
     bool HasNews() const override {
-        return _shop->HasChestNews() || _shop->HasGemsNews() || _cards->CanClaimAnyDailyReward();
+        return _shop->HasChestNews() || _shop->HasGemsNews() || _merchant->HasFreeOffer() ||
+               _cards->CanClaimAnyDailyReward();
     }
     void Watch(std::function<void()> redraw) override;
 
 private:
     PopupService* _popups = nullptr;
     ShopService* _shop = nullptr;
+    MerchantOffersService* _merchant = nullptr;
     MonthlyPassService* _cards = nullptr;
     TimerEvents* _timers = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
@@ -68,6 +71,7 @@ private:
 
 void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
     const auto tell = [redraw](const auto&) { redraw(); };
+    _subscriptions += _merchant->OnChanged.Subscribe(redraw);
     _subscriptions += _cards->OnChanged.Subscribe(redraw);
     _subscriptions += _timers->OnTimerSpawned.Subscribe(tell);
     _subscriptions += _timers->OnTimerDespawned.Subscribe(tell);

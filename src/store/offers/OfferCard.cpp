@@ -9,7 +9,9 @@ void OfferCard::Show(const OfferPack& pack) {
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
     const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
     if (discount && surplus > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {surplus}));
-    if (discount) discount->SetActive(!discount->Part<Label>("label").Shown().empty());
+    const bool isSoldOut = soldOut && pack.Product.empty() && pack.Face == BuyFace::Taken;
+    if (discount) discount->SetActive(!isSoldOut && !discount->Part<Label>("label").Shown().empty());
+    if (soldOut) soldOut->SetActive(isSoldOut), buy->SetActive(!isSoldOut);
     if (note) note->SetText(pack.Note);
     _taken.Clear();
     if (!pack.Product.empty()) {
@@ -35,6 +37,7 @@ void OfferCard::Show(const OfferPack& pack) {
 }
 
 void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
+    if (std::exchange(_shown, all) == all) return;
     for (size_t i = 0; i < best.size(); i++) {
         best[i]->SetActive(i < all.size());
         if (i < all.size()) ShowReward(best[i]->Owner(), all[i]);

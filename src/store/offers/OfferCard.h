@@ -52,9 +52,10 @@ public:
     Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
     std::vector<Element*> best;      // for the first rewards, larger than the others
     Maybe<Element> rewards, discount;
+    Maybe<Element> soldOut;  // in the place of its button once there is nothing left
     Maybe<Label> note;
     BuyButton* buy = nullptr;
-    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, note, buy)
+    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, soldOut, note, buy)
     NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
     Subject<> OnTaken;
@@ -69,5 +70,6 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
+    std::vector<RewardData> _shown;
     Subscriptions _taken;
 };

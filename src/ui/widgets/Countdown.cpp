@@ -1,6 +1,7 @@
 #include "ui/widgets/Countdown.h"
 
 #include "engine/ui/Labels.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
 void Countdown::Start(std::function<double()> secondsLeft) {
@@ -13,7 +14,8 @@ void Countdown::OnUpdate() {
     if (!_secondsLeft) return;
     const int64_t left = int64_t(std::ceil(std::max(0.0, _secondsLeft())));
     if (std::exchange(_shown, left) == left) return;
-    time->SetText(TimeTexts::ToShortCountdownString(double(left)));
+    const std::string text = TimeTexts::ToShortCountdownString(double(left));
+    time->SetText(key.empty() ? text : Format(Texts::Get(key), {text}));
     if (left > 0) return;
     _secondsLeft = {};
     OnEnd.Raise();

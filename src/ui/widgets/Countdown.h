@@ -7,7 +7,8 @@ class Label;
 class Countdown : public Component {
 public:
     Label* time = nullptr;
-    FIELDS(time)
+    std::string key;  // of a sentence around it: "New goods in {0}"
+    FIELDS(time, key)
     /// Asks `secondsLeft` all the time, so that an end that is moved, or a clock that is set, shows at once.
     void Start(std::function<double()> secondsLeft);
     void OnUpdate() override;

@@ -1,0 +1,141 @@
+#include "engine/core/Random.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
+#include "shop/Merchant.h"
+#include "store/offers/OfferCard.h"
+#include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/widgets/Countdown.h"
+
+namespace {
+/// A day's, a week's or a month's goods. New ones turn over where the old ones lay.
+class MerchantBlockView : public Component {
+public:
+    int block = 0;
+    std::vector<OfferCard*> goods;
+    Countdown* timer = nullptr;
+    FIELDS(block, goods, timer)
+    NEEDS(_merchant, _tweens)
+    void OnCreated() override;
+
+private:
+    void Redraw();
+    void Show(size_t place) const;
+    void TurnOver(size_t place) const;
+    MerchantOffersService* _merchant = nullptr;
+    Tweens* _tweens = nullptr;
+    std::vector<MerchantGoods> _shown;
+    Subscription _changed;
+};
+
+void MerchantBlockView::OnCreated() {
+    Redraw();
+    SetActive(!_shown.empty());
+    timer->Start([this] { return double(_merchant->GetSecondsToNewGoods(block)); });
+    _changed = _merchant->OnChanged.Subscribe([this] { Redraw(); });
+}
+
+void MerchantBlockView::Redraw() {
+    const std::vector<MerchantGoods> before = std::exchange(_shown, _merchant->GetGoods(block));
+    for (size_t i = 0; i < _shown.size(); i++) {
+        if (i < before.size() && before[i].Offer != _shown[i].Offer)
+            TurnOver(i);
+        else if (i >= before.size() || before[i].IsClaimed != _shown[i].IsClaimed)
+            Show(i);
+    }
+}
+
+void MerchantBlockView::Show(size_t place) const {
+    const auto& [offer, isClaimed] = _shown[place];
+    OfferPack pack{.Rewards = offer->rewards, .Discount = offer->value_percent};
+    if (isClaimed)
+        pack.Face = BuyFace::Taken;
+    else if (offer->IsFree())
+        pack.Film = offer->IapAdId(), pack.Face = BuyFace::Film, pack.Price = Texts::Get("GENERIC_FREE");
+    else
+        pack.Product = offer->IapAdId();
+    goods[place]->Show(pack);
+}
+
+void MerchantBlockView::TurnOver(size_t place) const {
+    Object& card = goods[place]->Owner();
+    const auto squeeze = [&card](float width) { card.SetScale(Vec2{width, 1}); };
+    const auto show = [this, place] {
+        Show(place);
+        AudioHelper::Play("CardPop");
+    };
+    _tweens->Sequence({_tweens->Value(&card, 1, 0, 0.1, squeeze).Then(show), _tweens->Value(&card, 0, 1, 0.1, squeeze)})
+        .After(0.06 * double(place))
+        .Unscaled();
+}
+
+/// Bram behind his stall. He greets, and thanks whoever takes something.
+class MerchantOfferPopupView : public Popup {
+public:
+    Element *bram = nullptr, *greeting = nullptr;
+    FIELDS(bram, greeting)
+    NEEDS(_merchant, _random)
+    PopupName GetPopupName() const override { return PopupName::MerchantOffer; }
+    void Show() override;
+
+private:
+    int CountSold() const;
+    void Say(const std::string& textKey, double delay = 0);
+    MerchantOffersService* _merchant = nullptr;
+    Random* _random = nullptr;
+    int _sold = 0;
+};
+
+void MerchantOfferPopupView::Show() {
+    constexpr int Greetings = 6, All = MerchantOffersService::Blocks * MerchantOffersService::OffersPerBlock;
+    Popup::Show();
+    bram->shift = {-420, 0};
+    _tweens->Shift(*bram, {}, 0.3).With(Ease::BackOut).Unscaled();
+    _sold = CountSold();
+    Say(_sold == All ? "MERCHANT_ALL_SOLD" : Format("MERCHANT_GREETING_{0}", {_random->Range(1, Greetings + 1)}), 0.3);
+    _subscriptions += _merchant->OnChanged.Subscribe([this] {
+        const int before = std::exchange(_sold, CountSold());
+        if (_sold > before) Say(_sold == All ? "MERCHANT_ALL_SOLD" : "MERCHANT_THANKS");
+    });
+}
+
+int MerchantOfferPopupView::CountSold() const {
+    int sold = 0;
+    for (int block = 0; block < MerchantOffersService::Blocks; block++)
+        for (const MerchantGoods& goods : _merchant->GetGoods(block)) sold += goods.IsClaimed;
+    return sold;
+}
+
+void MerchantOfferPopupView::Say(const std::string& textKey, double delay) {
+    greeting->Part<Label>("label").SetKey(textKey);
+    greeting->Owner().SetScale(0);
+    _tweens->Scale(greeting->Owner(), 1, 0.25).With(Ease::BackOut).After(delay).Unscaled();
+}
+
+/// The way to him; its dot tells that something is free.
+class MerchantOfferEntryPoint : public Component {
+public:
+    Button* open = nullptr;
+    Element* dot = nullptr;
+    FIELDS(open, dot)
+    NEEDS(_merchant, _popups)
+    void OnCreated() override {
+        SetActive(_merchant->IsFeatureUnlocked());
+        dot->SetActive(_merchant->HasFreeOffer());
+        _subscriptions += _merchant->OnChanged.Subscribe([this] { dot->SetActive(_merchant->HasFreeOffer()); });
+        _subscriptions += open->clicked.Subscribe([this] { _popups->Show(PopupName::MerchantOffer); });
+    }
+
+private:
+    MerchantOffersService* _merchant = nullptr;
+    PopupService* _popups = nullptr;
+    Subscriptions _subscriptions;
+};
+}  // namespace
+
+void RegisterMerchant() {
+    Templates::Register<MerchantBlockView>("MerchantBlockView");
+    Templates::Register<MerchantOfferPopupView>("MerchantOfferPopupView");
+    Templates::Register<MerchantOfferEntryPoint>("MerchantOfferEntryPoint");
+}

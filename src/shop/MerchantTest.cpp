@@ -1,0 +1,79 @@
+#include "shop/Merchant.h"
+
+#include "compose/TestGame.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+
+namespace {
+constexpr int64_t Hour = 3600, Day = 24 * Hour;
+
+struct Merchant : testing::Test {
+    EngineOptions options = MenuTest::Options("merchant");
+    std::unique_ptr<TestGame> game;
+    ~Merchant() override {
+        game.reset();
+        Files::RemoveFolder(options.dataFolder);
+    }
+    MerchantOffersService& Start() {
+        game.reset();
+        game = std::make_unique<TestGame>(options);
+        game->Until([this] { return game->engine->scenes.Find("Menu") != nullptr; });
+        game->Frames(10);
+        return game->Service<MerchantOffersService>();
+    }
+    void Pass(int64_t seconds) {
+        game->engine->clock.MoveUtc(seconds * 1000);
+        game->Frames(2);
+    }
+    void BreakCores() {
+        for (int planet = 0; planet < 4; planet++) game->Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+        Save().SaveBatch();
+        game->Frames(60);
+    }
+    ICommandApplier& Save() { return game->Service<ICommandApplier>(); }
+};
+std::vector<const MerchantOffer*> Offers(const MerchantOffersService& merchant, int block) {
+    std::vector<const MerchantOffer*> offers;
+    for (const MerchantGoods& goods : merchant.GetGoods(block)) offers.push_back(goods.Offer);
+    return offers;
+}
+}  // namespace
+
+TEST_F(Merchant, ComesWithThirtySevenCoresAndKeepsTheHourAtWhichNewGoodsCome) {
+    MerchantOffersService& locked = Start();
+    EXPECT_TRUE(locked.GetGoods(0).empty());
+    EXPECT_FALSE(locked.HasFreeOffer());
+    BreakCores();
+
+    MerchantOffersService& merchant = Start();
+    EXPECT_TRUE(merchant.HasFreeOffer());
+    for (const auto& [late, left] : {std::pair{3 * Hour, 21 * Hour}, {25 * Hour, 23 * Hour}, {0 * Hour, 24 * Hour}}) {
+        const auto today = Offers(merchant, 0), month = Offers(merchant, 2);
+        Pass(merchant.GetSecondsToNewGoods(0) + 1 + late);
+        EXPECT_NEAR(double(merchant.GetSecondsToNewGoods(0)), double(left), 5) << late;
+        const auto tomorrow = Offers(merchant, 0);
+        for (size_t place = 0; place < today.size(); place++) EXPECT_NE(tomorrow[place], today[place]);
+        EXPECT_EQ(Offers(merchant, 2), month);
+    }
+}
+
+TEST_F(Merchant, GoodsThatTheTableNoLongerHasMakeWayForOthers) {
+    Start();
+    BreakCores();
+    const int sold = Offers(Start(), 1)[4]->variant_id;
+    Save().ChangeAndSave<MerchantOfferCollectionSaveData>([](auto& save) {
+        save.Offers[1][3] = {99, 1};
+        save.Offers[1][4].State = 1;
+        save.Offers[2].pop_back();
+    });
+    game->Frames(60);
+    const MerchantOffersService& merchant = Start();
+    const auto week = merchant.GetGoods(1);
+    ASSERT_EQ(week.size(), 6u);
+    EXPECT_NE(week[3].Offer, nullptr);
+    EXPECT_FALSE(week[3].IsClaimed);
+    EXPECT_TRUE(week[4].IsClaimed) << "what was sold stays so";
+    EXPECT_EQ(week[4].Offer->variant_id, sold);
+    EXPECT_EQ(merchant.GetGoods(2).size(), 6u);
+}
