@@ -37,8 +37,7 @@ Task<Response<GuildUpgradeTree>> GuildPurchases::Donate(std::string upgradeId) {
     if (reply.IsOk()) {
         const double gems = _gifts->CostToGuildUpgrade;
         _wallet.Pay({{"Gems", gems}});
-        _analytics.RecordEvent("live_ops_events_gems_spent",
-                               {{"type", "GuildUpgrades"}, {"currency_type", "Gems"}, {"quantity", int(gems)}});
+        _analytics.RecordGemsSpent("GuildUpgrades", gems);
     }
     if (reply.IsOk() || reply.Code == ResponseCode::UpgradeAlreadyMaxed) {
         _guilds.UpdateGuildUpgrades(reply.Data);

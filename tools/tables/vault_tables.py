@@ -2,7 +2,7 @@
 from board_tables import THEMES
 from common import write_config, write_sheet
 from store_tables import PICKAXES as OFFERS
-from worth import best, reward
+from worth import best, in_place_of, reward
 
 POINTS, ENERGY, QUEST = "DigEventPoints", "DigEventEnergy", 5
 PATTERNS = [                                            # 0 can be dug
@@ -46,8 +46,7 @@ def write():
                 [[rotation, *row] for rotation, theme in rotations for row in milestones(theme)])
     write_sheet(f"{book}_MilestoneRepeatableRewards", ["rotation_id", "rewards", "cost"],
                 [[rotation, [best(60)], AGAIN] for rotation, _ in rotations])
-    write_sheet(f"{book}_MilestoneReplacementRewards", ["claimed_reward", "replacement_reward"],
-                [[[SHIP], [("Chest", "EquipmentChest5", 3)]]])
+    write_sheet(f"{book}_MilestoneReplacementRewards", *in_place_of([SHIP[1]]))
     write_sheet(f"{book}_PreviewRewards", ["rotation_id", "preview_reward"],
                 [[rotation, [SHIP, GREAT[1], reward(theme, 200)]] for rotation, theme in [(0, THEMES[0]), *rotations]])
 

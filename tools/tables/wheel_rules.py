@@ -21,19 +21,3 @@ def every_wheel_is_whole(content):
         targets = [row.num("draw_count") for row in certain.get(rotation, [])]
         if len(targets) != GIFTS or targets != sorted(set(targets)):
             yield slots[0].fault("rotation_id", f"{GIFTS} gifts are certain, one after another")
-
-
-@rule
-def something_comes_in_place_of_every_ship_on_the_wheel(content):
-    replaced = {row["claimed_reward"]: row["replacement_reward"]
-                for row in content.sheet("LuckyWheelConfig_ReplacementRewards")}
-    for row in content.sheet("LuckyWheelConfig_Content"):
-        if row["reward"].startswith(("Ship:", "Artifact:")) and row["reward"] not in replaced:
-            yield row.fault("reward", "nothing comes in its place once the player has it")
-    for first in replaced:
-        seen, prize = set(), first
-        while prize in replaced and prize not in seen:
-            seen.add(prize)
-            prize = replaced[prize]
-        if prize in seen:
-            yield f"sheets/LuckyWheelConfig_ReplacementRewards.csv: {first} leads in a circle"

@@ -1,18 +1,16 @@
 """The lucky wheel: what stands on its disc, and what is certain on the way."""
 from common import write_sheet
-from worth import WORTH, reward
+from worth import in_place_of, rarity, reward
 
 GRAND = [("Ship", "Ship11", 1), ("Ship", "Ship13", 1), ("Chest", "EquipmentChest5", 1)]        # of the three rotations
 THEMES = [("ShipCardRare", "ShipOrb"), ("BlueprintChest1", "MaterialWeapon"), ("ArtifactShard0", "MaterialEquipment")]
 PRIZES = [(2, "ChestSuperiorKey", 1), (5, "ArtifactChestKey", 1), (8, "ChestAdvancedKey", 1), (10, "Gems", 100),
           (14, "PowerModuleChest1Key", 1), (18, "ChestCommonKey", 1)]                          # weight, kind, amount
 THEME_GEMS, LAST = 40, (14, "Gems", 30)
-RARITY_OF_WORTH, GRAND_RARITY = [50, 150, 400, 1500], 4                                        # from so many gems on
 
 SPIN, TEN_SPINS, GRAND_AT = 60, 540, 100
 CERTAIN = [(10, "ChestCommonKey", 2), (25, "PowerModuleChest1Key", 2), (50, "ChestAdvancedKey", 2),
            (75, "ChestSuperiorKey", 1)]      # saves know them by their row in the table: new rotations come behind it
-IN_PLACE_OF_SHIPS = {"Ship11": 1, "Ship13": 3}                                                 # Royal Chests
 
 
 def disc(rotation):
@@ -20,10 +18,6 @@ def disc(rotation):
     themed = [(14, reward(kind, THEME_GEMS)) for kind in THEMES[rotation - 1]]
     plain = [(weight, ("Resource", kind, amount)) for weight, kind, amount in [*PRIZES, LAST]]
     return [(1, GRAND[rotation - 1]), *plain[:-1], *themed, plain[-1]]
-
-
-def rarity(prize):
-    return sum(WORTH[prize[1]] * prize[2] >= least for least in RARITY_OF_WORTH) if prize not in GRAND else GRAND_RARITY
 
 
 def write():
@@ -37,6 +31,4 @@ def write():
                 [[rotation, GRAND_AT] for rotation in rotations])
     write_sheet(f"{book}_Costs", ["rotation_id", "spin_gems_price", "x10_spin_gems_price"],
                 [[rotation, SPIN, TEN_SPINS] for rotation in rotations])
-    write_sheet(f"{book}_ReplacementRewards", ["claimed_reward", "replacement_reward"],
-                [[[("Ship", ship, 1)], [("Chest", "EquipmentChest5", chests)]]
-                 for ship, chests in IN_PLACE_OF_SHIPS.items()])
+    write_sheet(f"{book}_ReplacementRewards", *in_place_of(name for kind, name, _ in GRAND if kind == "Ship"))

@@ -1,11 +1,13 @@
 """What things are worth, in gems: every reward that somebody buys is written against this list."""
+from ship_tables import RARITIES, SHIPS
 
 WORTH = {
     "Gems": 1, "ChestCommonKey": 40, "PowerModuleChest1Key": 60, "ChestAdvancedKey": 140, "ArtifactChestKey": 200,
     "ChestSuperiorKey": 400, "BlueprintChest1": 3, "ShipOrb": 2, "MaterialShip": 0.2, "MaterialWeapon": 0.2,
     "MaterialEquipment": 0.2, "ArtifactShard0": 10, "ShipCardUncommon": 2, "ShipCardRare": 5, "ShipCardEpic": 15,
-    "ShipCardLegendary": 40,
+    "ShipCardLegendary": 40, "EquipmentChest4": 600, "EquipmentChest5": 2500,
 }
+FRAMES = [50, 150, 400, 1500]                           # the next rarity, from so many gems on
 
 
 def reward(kind, gems):
@@ -13,6 +15,20 @@ def reward(kind, gems):
     amount = max(1, round(gems / WORTH[kind]))
     step = 10 ** max(0, len(str(amount)) - 3)
     return "Chest" if kind == "BlueprintChest1" else "Resource", kind, amount // step * step
+
+
+def rarity(prize):
+    """The frame of a reward among others follows its worth."""
+    kind, name, amount = prize
+    return len(FRAMES) if kind == "Ship" else sum(WORTH[name] * amount >= least for least in FRAMES)
+
+
+def in_place_of(ships):
+    """The sheet of what somebody wins who has them: Royal Chests, for a Legendary ship three."""
+    chests = {"Epic": 1, "Legendary": 3}
+    return ["claimed_reward", "replacement_reward"], [
+        [[("Ship", ship, 1)], [("Chest", "EquipmentChest5", chests[RARITIES[SHIPS[int(ship[4:])][1]]])]]
+        for ship in ships]
 
 
 def surplus(rewards, price):

@@ -16,6 +16,10 @@ public:
     explicit AnalyticsEventsSender(IAnalyticsClient& client) : _client(client) {}
     /// A value that is none of the kinds above is dropped, with a line in the log.
     void RecordEvent(std::string_view name, const EventParameters& parameters = {});
+    /// What a live event took: gems, or a film.
+    void RecordGemsSpent(const char* event, double gems, const char* currency = "Gems") {
+        RecordEvent("live_ops_events_gems_spent", {{"type", event}, {"currency_type", currency}, {"quantity", gems}});
+    }
 
 private:
     IAnalyticsClient& _client;

@@ -15,6 +15,11 @@ RewardType RewardData::GetRewardType(std::string_view word) {
     if (const auto type = Parse<::RewardType>(word)) return *type;
     throw DataError("Invalid reward type " + std::string(word));
 }
+RewardData::RewardData(std::string_view type, const OrderedMap<std::string, double>& idAndAmount)
+    : RewardData(type, "", 0) {
+    if (idAndAmount.IsEmpty()) throw DataError(Format("a reward of type {0} has no id", {type}));
+    std::tie(RewardId, Amount) = *idAndAmount.begin();
+}
 RewardData::RewardData(const RewardSave& saved)
     : RewardData(::RewardType(saved.RewardType), saved.RewardId, saved.Amount) {}
 RewardSave RewardData::ToSave() const { return {int(RewardType), RewardId, Amount}; }

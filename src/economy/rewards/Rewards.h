@@ -22,6 +22,8 @@ struct RewardData {
     /// From the word of a table. One that names no kind is a DataError.
     RewardData(std::string_view type, std::string id, double amount)
         : RewardData(GetRewardType(type), std::move(id), amount) {}
+    /// From the two cells of a table: a kind, and "Gems:20".
+    RewardData(std::string_view type, const OrderedMap<std::string, double>& idAndAmount);
     explicit RewardData(const RewardSave& saved);
     RewardSave ToSave() const;
     static ::RewardType GetRewardType(std::string_view word);

@@ -16,10 +16,6 @@ constexpr int DaysOfWeek = 7;
 constexpr int64_t Day = 86400;  // in seconds; also how far the device's clock may be from the server's
 
 using IdAndAmount = OrderedMap<std::string, double>;
-RewardData ToReward(const std::string& type, const IdAndAmount& reward) {
-    if (reward.IsEmpty()) throw DataError("a reward of type " + type + " has no id");
-    return {type, reward.begin()->first, reward.begin()->second};
-}
 
 struct DayRow {
     int day_id = 0;
@@ -40,11 +36,11 @@ void DailyRewardsConfig::Load() {
     for (const auto& row : LoadRows<DayRow>("DailyRewardsConfig_DailyRewards")) {
         if (row.day_id != int(Days.size()) + 1)
             throw DataError(Format("the calendar has no day {0}", {Days.size() + 1}));
-        Days.push_back(ToReward(row.reward_type, row.reward));
+        Days.emplace_back(row.reward_type, row.reward);
     }
     for (const auto& row : LoadRows<ReplacementRow>("DailyRewardsConfig_ReplacementRewards"))
-        Replacements.push_back({ToReward(row.first_reward_type, row.first_time_reward),
-                                ToReward(row.replacement_reward_type, row.replacement_reward)});
+        Replacements.push_back({RewardData(row.first_reward_type, row.first_time_reward),
+                                RewardData(row.replacement_reward_type, row.replacement_reward)});
 }
 
 // ---- the calendar

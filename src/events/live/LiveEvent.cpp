@@ -7,6 +7,8 @@
 #include "prompts/notices/Notifications.h"
 #include "prompts/PromptService.h"
 #include "social/mailbox/LocalMailbox.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
@@ -102,6 +104,11 @@ double LiveEvent::GetSecondsLeft() const {
 }
 
 // ---- how the player hears of it
+
+void LiveEvent::Go() {
+    if (!IsAvailable()) return ToastHelper::Refuse(Texts::Get(_kind.closedKey));
+    _ground.popups.Show(_kind.popup);
+}
 
 void LiveEvent::Refresh() {
     if (_current && IsDone())

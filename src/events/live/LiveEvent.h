@@ -2,10 +2,13 @@
 #include "backend/live/ScheduleEvents.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rewards.h"
+#include "power/ships/ShipOrigin.h"
+#include "ui/popups/PopupName.h"
 
 class ITimerService;
 class LocalMailboxService;
 class LocalNotificationsController;
+class PopupService;
 class PromptService;
 
 /// What tells one live event from another.
@@ -13,10 +16,13 @@ struct LiveEventKind {
     const char* id;    // of its schedule, its timer and its prompt
     const char* name;  // of assets/config/NAMEUnlockConfig and NAMEPromptConfig, and of its reminders NOTICE_NAME_…
     bool FeatureToggleConfig::*toggle;
-    const char* letter = "";        // the closing letter's id begins so
-    const char* titleKey = "";      // what the player calls it, in that letter
-    bool closesWhatever = false;    // is reported as over; else only the event that its save belongs to
-    bool remindsADayAhead = false;  // of its end; else only whoever plays on the last day, two hours later
+    const char* letter = "";          // the closing letter's id begins so
+    const char* titleKey = "";        // what the player calls it, in that letter
+    bool closesWhatever = false;      // is reported as over; else only the event that its save belongs to
+    bool remindsADayAhead = false;    // of its end; else only whoever plays on the last day, two hours later
+    PopupName popup{};                // its window
+    const char* closedKey = "";       // what the player reads who looks for its ships while none runs
+    ShipUnlockConditionType ships{};  // that are won there
     std::string TimerId() const { return std::string("ScheduleEvent.") + id; }  // runs until the event's end
 };
 /// The event that the save of a feature belongs to.
@@ -36,6 +42,7 @@ struct LiveEventGround {
     LocalMailboxService& letters;
     LocalNotificationsController& reminders;
     CrashReportHelper& crashes;
+    PopupService& popups;
 };
 
 /// One feature that comes and goes by the calendar. It opens with its conditions and the server's switch, has its prompt
@@ -49,10 +56,10 @@ struct LiveEventGround {
 ///         LiveEventRecord GetRecord() const override { return {Saved().CurrentEventId, Saved().Rotation}; }
 ///         …
 ///     };
-class LiveEvent {
+class LiveEvent : public IShipOrigin {
 public:
     LiveEvent(const LiveEventKind& kind, LiveEventGround& ground);
-    virtual ~LiveEvent();
+    ~LiveEvent() override;
     void Initialize();
     void Dispose();
 
@@ -62,6 +69,15 @@ public:
     /// Whether one runs: at once, and with each change.
     Stream<bool> Activated() const { return _activated.StartWith(_current.has_value()); }
     double GetSecondsLeft() const;
+
+    const LiveEventKind& Kind() const { return _kind; }
+    /// Whether the menu shows the way to it.
+    virtual bool IsAvailable() const { return _current.has_value(); }
+    /// Something waits there for the player.
+    virtual bool HasNews() const { return false; }
+    ShipUnlockConditionType Way() const override { return _kind.ships; }
+    /// To its window.
+    void Go() override;
 
 protected:
     /// An event that its tables do not know does not begin.

@@ -8,7 +8,10 @@ constexpr LiveEventKind DigEventKind{.id = "DigEvent",
                                      .name = "DigEvent",
                                      .toggle = &FeatureToggleConfig::DigEvent,
                                      .letter = "DigEvent",
-                                     .titleKey = "DIG_EVENT_TITLE"};
+                                     .titleKey = "DIG_EVENT_TITLE",
+                                     .popup = PopupName::DigEventPopup,
+                                     .closedKey = "DIG_EVENT_GET_SHIP",
+                                     .ships = ShipUnlockConditionType::DigEvent};
 
 DigEventService::DigEventService(LiveEventGround& ground, ICommandApplier& save,
                                  ConfigReference<DigEventEnergyConfig>& config, DigRewardsService& milestones,
@@ -28,6 +31,11 @@ DigEventService::DigEventService(LiveEventGround& ground, ICommandApplier& save,
 }
 
 const DigEventSave& DigEventService::Saved() const { return _save.Get<DigEventSave>(); }
+
+bool DigEventService::HasNews() const {
+    return _wallet.GetCurrencyAmount(DigCurrency::Pickaxes) > 0 || _milestones.HasUnclaimedRewards() ||
+           _offers.GetFilmsLeft() > 0 || _quests.HasAnyQuestPending();
+}
 
 // ---- digging
 
@@ -124,5 +132,5 @@ void DigEventService::Reset() {
 /// For the main menu, where it begins and ends.
 void InstallDigEvent(Container& container) {
     container.Bind<DigRewardsService>();
-    container.Bind<DigEventService>();
+    container.Bind<DigEventService>().As<LiveEvent, IShipOrigin>();
 }

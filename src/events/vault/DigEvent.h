@@ -29,6 +29,7 @@ public:
     };
     /// Takes what lies open there. The door takes along all that lies open, and leaves the next board.
     std::vector<Find> Collect(size_t cell);
+    bool HasNews() const override;
 
 protected:
     bool HasRotation(int rotationId) const override { return _milestones.HasRotation(rotationId); }

@@ -72,8 +72,7 @@ std::string DigOffersService::BuyEnergy(int energy) {
     _wallet.Pay({{"Gems", GetPrice(energy)}});
     _save.Change<DigEventSave>([&](auto& save) { save.EnergyPurchasedAmount += energy; });
     _rewards.GiveAll({{RewardType::Resource, DigCurrency::Pickaxes, double(energy)}});
-    _analytics.RecordEvent("live_ops_events_gems_spent",
-                           {{"type", "TreasureHunt"}, {"currency_type", "Gems"}, {"quantity", GetPrice(energy)}});
+    _analytics.RecordGemsSpent("TreasureHunt", GetPrice(energy));
     return {};
 }
 

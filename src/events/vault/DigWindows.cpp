@@ -277,49 +277,7 @@ void DigEventEntryPopupView::Fill() {
     });
 }
 
-/// Stands at home while a vault is open.
-class DigEventEntryPointView : public Component {
-public:
-    Element* dot = nullptr;
-    Label* label = nullptr;
-    FIELDS(dot, label)
-    NEEDS(_event, _rewards, _quests, _offers, _wallet, _popups)
-    void OnCreated() override {
-        _active = _event->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
-        _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::DigEventPopup); });
-    }
-    void OnUpdate() override {
-        label->SetText(TimeTexts::ToShortCountdownString(_event->GetSecondsLeft()));
-        dot->SetActive(_wallet->GetCurrencyAmount(DigCurrency::Pickaxes) > 0 || _rewards->HasUnclaimedRewards() ||
-                       _offers->GetFilmsLeft() > 0 || _quests->HasAnyQuestPending());
-    }
-
-private:
-    DigEventService* _event = nullptr;
-    DigRewardsService* _rewards = nullptr;
-    DigEventQuestService* _quests = nullptr;
-    DigOffersService* _offers = nullptr;
-    PlayerWalletService* _wallet = nullptr;
-    PopupService* _popups = nullptr;
-    Subscription _active, _clicked;
-};
-
-/// To the ship at the end of a vault.
-class DigShips : public IShipOrigin {
-public:
-    DigShips(DigEventService& event, PopupService& popups) : _event(event), _popups(popups) {}
-    ShipUnlockConditionType Way() const override { return ShipUnlockConditionType::DigEvent; }
-    void Go() override {
-        if (CanOpenVault(_event)) _popups.Show(PopupName::DigEventPopup);
-    }
-
-private:
-    DigEventService& _event;
-    PopupService& _popups;
-};
 }  // namespace
-
-void InstallDigShips(Container& container) { container.Bind<DigShips>().As<IShipOrigin>(); }
 
 void RegisterDigWindows() {
     Templates::Register<DigEventQuestPopupView>("DigEventQuestPopupView");
@@ -327,5 +285,4 @@ void RegisterDigWindows() {
     Templates::Register<DigEventMilestonesPopupView>("DigEventMilestonesPopupView");
     Templates::Register<DigEventEnergyPurchasePopupView>("DigEventEnergyPurchasePopupView");
     Templates::Register<DigEventEntryPopupView>("DigEventEntryPopupView");
-    Templates::Register<DigEventEntryPointView>("DigEventEntryPointView");
 }

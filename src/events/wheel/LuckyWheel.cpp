@@ -8,7 +8,6 @@
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
-#include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 
 namespace {
@@ -17,7 +16,10 @@ constexpr LiveEventKind WheelEvent{.id = "LuckyWheel",
                                    .toggle = &FeatureToggleConfig::LuckyWheel,
                                    .letter = "LuckyWheel",
                                    .titleKey = "LUCKY_WHEEL_TITLE",
-                                   .remindsADayAhead = true};
+                                   .remindsADayAhead = true,
+                                   .popup = PopupName::LuckyWheel,
+                                   .closedKey = "LUCKY_WHEEL_GET_SHIP",
+                                   .ships = ShipUnlockConditionType::LuckyWheel};
 
 struct GiftRow {
     int rotation_id = 0, draw_count = 0;
@@ -129,19 +131,10 @@ std::vector<RewardData> LuckyWheel::ClaimAll() {
 
 // ---- its events
 
-LuckyWheelService::LuckyWheelService(LiveEventGround& ground, ConfigReference<LuckyWheelConfigurationAsset>& config,
-                                     ICommandApplier& save, PlayerWalletService& wallet, RewardGiverService& rewards,
-                                     UsageLimitService& limits, PopupService& popups, AnalyticsEventsSender& analytics,
-                                     Random& random)
-    : LiveEvent(WheelEvent, ground),
-      _config(config),
-      _save(save),
-      _wallet(wallet),
-      _rewards(rewards),
-      _limits(limits),
-      _popups(popups),
-      _analytics(analytics),
-      _random(random) {}
+LuckyWheelService::LuckyWheelService(LiveEventGround& ground, LuckGround& luck,
+                                     ConfigReference<LuckyWheelConfigurationAsset>& config, UsageLimitService& limits,
+                                     PopupService& popups)
+    : LuckyEvent(WheelEvent, ground, luck), _config(config), _limits(limits), _popups(popups) {}
 
 /// One with a prize that the game does not have would take gems for nothing.
 bool LuckyWheelService::HasRotation(int rotationId) const {
@@ -150,11 +143,11 @@ bool LuckyWheelService::HasRotation(int rotationId) const {
     std::vector<RewardData> all;
     for (const auto& slot : wheel->SlotRewards) all.push_back(slot.RewardData);
     for (const auto& gift : wheel->GuaranteedRewardSlots) all.push_back(gift.RewardData);
-    return _rewards.CanGiveAll(all);
+    return _luck.rewards.CanGiveAll(all);
 }
 
 LiveEventRecord LuckyWheelService::GetRecord() const {
-    const auto& save = _save.Get<LuckyWheelSave>();
+    const auto& save = _luck.save.Get<LuckyWheelSave>();
     return {save.CurrentEventId, save.RotationId};
 }
 
@@ -162,27 +155,27 @@ void LuckyWheelService::Restore(const LiveEventRecord& event) {
     _eventId = event.EventId;
     _wheel.reset();
     if (const LuckyWheelConfigData* config = _config->Wheels.Find(event.RotationId))
-        _wheel.emplace(*config, _save.Get<LuckyWheelSave>().GetLuckyWheelSaveData(event.EventId));
+        _wheel.emplace(*config, _luck.save.Get<LuckyWheelSave>().GetLuckyWheelSaveData(event.EventId));
 }
 
 void LuckyWheelService::Save() {
-    _save.ChangeAndSave<LuckyWheelSave>([this](auto& save) { save.LuckyWheels[_eventId] = _wheel->Saved(); });
+    _luck.save.ChangeAndSave<LuckyWheelSave>([this](auto& save) { save.LuckyWheels[_eventId] = _wheel->Saved(); });
 }
 
 void LuckyWheelService::Begin(const ScheduleEventConfig& event) {
-    _save.Change<LuckyWheelSave>(
+    _luck.save.Change<LuckyWheelSave>(
         [&](auto& save) { save.CurrentEventId = event.Id, save.RotationId = event.RotationId; });
     Restore({event.Id, event.RotationId});
     if (!_wheel->Saved().UltimateReward)  // for the whole event, even if he wins that ship elsewhere
         _wheel->SetUltimateReward(
-            _rewards.ReplaceOwned(_wheel->GetUltimateRewardSlot().RewardData,
-                                  LoadReplacements("LuckyWheelConfig_ReplacementRewards", _random)));
+            _luck.rewards.ReplaceOwned(_wheel->GetUltimateRewardSlot().RewardData,
+                                       LoadReplacements("LuckyWheelConfig_ReplacementRewards", _luck.random)));
     Save();
 }
 
 void LuckyWheelService::Reset() {
     Restore(GetRecord());
-    _save.ChangeAndSave<LuckyWheelSave>([](auto& save) { save.CurrentEventId = save.RotationId = -1; });
+    _luck.save.ChangeAndSave<LuckyWheelSave>([](auto& save) { save.CurrentEventId = save.RotationId = -1; });
     if (_wheel) GiveWhatWaits();
 }
 
@@ -190,7 +183,7 @@ void LuckyWheelService::GiveWhatWaits() {
     const std::vector<RewardData> rewards = _wheel->ClaimAll();
     if (rewards.empty()) return;
     Save();
-    _popups.WhenSceneStands([&popups = _popups, given = _rewards.GiveAll(rewards)] {
+    _popups.WhenSceneStands([&popups = _popups, given = _luck.rewards.GiveAll(rewards)] {
         popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(given, "LUCKY_WHEEL_TITLE"));
     });
     OnChanged.Raise();
@@ -199,32 +192,30 @@ void LuckyWheelService::GiveWhatWaits() {
 // ---- spins
 
 std::optional<LuckyWheelSpinResultData> LuckyWheelService::Spin(int times) {
-    if (!GetCurrent()) return ToastHelper::Refuse(Texts::Get("EVENT_OVER")), std::nullopt;
+    if (!_wheel) return {};
     const double cost = times == BigSpinCount ? _wheel->Config().X10SpinCost : _wheel->Config().SpinCost;
-    if (!_wallet.Pay({{"Gems", cost}}))
-        return ToastHelper::Refuse(Texts::Get("CURRENCY_NOT_ENOUGH_GEMS")), std::nullopt;
-    return Turn(times, cost, false);
+    if (!Pay(cost)) return {};
+    _luck.analytics.RecordGemsSpent(WheelEvent.id, cost);
+    return Turn(times);
 }
 
 std::optional<LuckyWheelSpinResultData> LuckyWheelService::SpinForAd() {
     if (!_wheel) return {};
     _limits.IncreaseCountFor(std::string(NameOf(GameAdType::LuckyWheelFreeSpin)));
-    return Turn(1, 0, true);
+    _luck.analytics.RecordGemsSpent(WheelEvent.id, 0, "Ad");
+    return Turn(1);
 }
 
-/// Price, prizes and count reach the disk together: whatever the show is worth, nobody needs to see its end.
-LuckyWheelSpinResultData LuckyWheelService::Turn(int times, double cost, bool isFree) {
+LuckyWheelSpinResultData LuckyWheelService::Turn(int times) {
     LuckyWheelSpinResultData result;
     std::vector<RewardData> rewards;
     while (times--) {
-        const LuckyWheelSlot& slot = _wheel->Spin(_random);
+        const LuckyWheelSlot& slot = _wheel->Spin(_luck.random);
         result.SlotIds.push_back(slot.SlotId);
         rewards.push_back(slot.RewardData);
     }
     Save();
-    result.RewardsHandlers = _rewards.GiveAll(rewards);
-    _analytics.RecordEvent("live_ops_events_gems_spent",
-                           {{"type", WheelEvent.id}, {"currency_type", isFree ? "Ad" : "Gems"}, {"quantity", cost}});
+    result.RewardsHandlers = _luck.rewards.GiveAll(rewards);
     if (!GetCurrent()) GiveWhatWaits();
     OnChanged.Raise();
     return result;
@@ -238,7 +229,7 @@ void LuckyWheelService::ClaimGuaranteedReward(int slotId) {
     const std::vector<RewardData> rewards = _wheel ? _wheel->Claim(slotId) : std::vector<RewardData>();
     if (rewards.empty()) return;
     Save();
-    _rewards.GiveAll(rewards).front()->Animate({});
+    _luck.rewards.GiveAll(rewards).front()->Animate({});
     OnChanged.Raise();
 }
 
@@ -248,5 +239,5 @@ bool LuckyWheelService::HasNews() const {
 
 void InstallLuckyWheel(Container& container) {
     ConfigAssetHelper::InstallConfig<LuckyWheelConfigurationAsset>(container);
-    container.Bind<LuckyWheelService>();
+    container.Bind<LuckyWheelService>().As<LiveEvent, IShipOrigin>();
 }

@@ -1,11 +1,9 @@
 #pragma once
 #include "app/config/ConfigReference.h"
 #include "economy/rewards/Rewards.h"
-#include "events/live/LiveEvent.h"
+#include "events/live/LuckyEvent.h"
 #include "persistence/records/Events.h"
 
-class AnalyticsEventsSender;
-class PlayerWalletService;
 class PopupService;
 class UsageLimitService;
 
@@ -69,13 +67,11 @@ struct LuckyWheelSpinResultData {
 };
 
 /// From Friday to Monday the player spins for gems, and once a day for a film.
-class LuckyWheelService : public LiveEvent {
+class LuckyWheelService : public LuckyEvent {
 public:
     static constexpr int BigSpinCount = 10;
-    LuckyWheelService(LiveEventGround& ground, ConfigReference<LuckyWheelConfigurationAsset>& config,
-                      ICommandApplier& save, PlayerWalletService& wallet, RewardGiverService& rewards,
-                      UsageLimitService& limits, PopupService& popups, AnalyticsEventsSender& analytics,
-                      Random& random);
+    LuckyWheelService(LiveEventGround& ground, LuckGround& luck, ConfigReference<LuckyWheelConfigurationAsset>& config,
+                      UsageLimitService& limits, PopupService& popups);
 
     /// The one that turns now, or turned last in this menu. Null before the first.
     const LuckyWheel* GetCurrentLuckyWheel() const { return _wheel ? &*_wheel : nullptr; }
@@ -85,8 +81,7 @@ public:
     std::optional<LuckyWheelSpinResultData> SpinForAd();
     bool CanWatchFreeSpinAd() const;
     void ClaimGuaranteedReward(int slotId);
-    bool HasNews() const;
-    Subject<> OnChanged;  // after a spin or a claim
+    bool HasNews() const override;
 
 protected:
     bool HasRotation(int rotationId) const override;
@@ -98,17 +93,12 @@ protected:
 
 private:
     void Restore(const LiveEventRecord& event);
-    LuckyWheelSpinResultData Turn(int times, double cost, bool isFree);
+    LuckyWheelSpinResultData Turn(int times);
     void GiveWhatWaits();
     void Save();
     ConfigReference<LuckyWheelConfigurationAsset>& _config;
-    ICommandApplier& _save;
-    PlayerWalletService& _wallet;
-    RewardGiverService& _rewards;
     UsageLimitService& _limits;
     PopupService& _popups;
-    AnalyticsEventsSender& _analytics;
-    Random& _random;
     int _eventId = -1;
     std::optional<LuckyWheel> _wheel;
 };

@@ -2,7 +2,6 @@
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Texts.h"
 #include "events/wheel/LuckyWheel.h"
-#include "power/ships/ShipOrigin.h"
 #include "store/films/Films.h"
 #include "store/films/RewardedAdButton.h"
 #include "ui/audio/Audio.h"
@@ -240,52 +239,10 @@ Task<> LuckyWheelPopupView::Highlight(int place, double seconds) {
     co_await RealSeconds(seconds);
     slot[size_t(place)]->Deselect();
 }
-
-// ---- the ways in
-
-/// There while a wheel turns; with a dot when a spin is free or a gift waits.
-class LuckyWheelEntryPoint : public Component {
-public:
-    Element* dot = nullptr;
-    Label* label = nullptr;
-    FIELDS(dot, label)
-    NEEDS(_service, _popups)
-    void OnCreated() override {
-        _subscriptions += _service->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
-        _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::LuckyWheel); });
-    }
-    void OnUpdate() override {
-        dot->SetActive(_service->HasNews());
-        label->SetText(TimeTexts::ToShortCountdownString(_service->GetSecondsLeft()));
-    }
-
-private:
-    LuckyWheelService* _service = nullptr;
-    PopupService* _popups = nullptr;
-    Subscriptions _subscriptions;
-};
-
-/// To the ships that are its grand prizes.
-class LuckyWheelShips : public IShipOrigin {
-public:
-    LuckyWheelShips(LuckyWheelService& service, PopupService& popups) : _service(service), _popups(popups) {}
-    ShipUnlockConditionType Way() const override { return ShipUnlockConditionType::LuckyWheel; }
-    void Go() override {
-        if (!_service.GetCurrent()) return ToastHelper::Refuse(Texts::Get("LUCKY_WHEEL_GET_SHIP"));
-        _popups.Show(PopupName::LuckyWheel);
-    }
-
-private:
-    LuckyWheelService& _service;
-    PopupService& _popups;
-};
 }  // namespace
-
-void InstallLuckyWheelShips(Container& container) { container.Bind<LuckyWheelShips>().As<IShipOrigin>(); }
 
 void RegisterLuckyWheel() {
     Templates::Register<LuckyWheelPopupSlot>("LuckyWheelPopupSlot");
     Templates::Register<LuckyWheelGuaranteedRewardSlot>("LuckyWheelGuaranteedRewardSlot");
     Templates::Register<LuckyWheelPopupView>("LuckyWheelPopupView");
-    Templates::Register<LuckyWheelEntryPoint>("LuckyWheelEntryPoint");
 }

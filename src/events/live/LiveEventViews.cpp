@@ -1,0 +1,36 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "events/live/LiveEvent.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+/// The way from home to an event: there while it runs, with the time left, and a dot when something waits.
+///
+///     <bubble name="DigEventEntry" … active="false"><dot/><LiveEventEntryPoint event="DigEvent"/></bubble>
+class LiveEventEntryPoint : public Component {
+public:
+    std::string event;
+    Element* dot = nullptr;
+    Label* label = nullptr;
+    FIELDS(event, dot, label)
+    NEEDS(_services)
+    void OnCreated() override {
+        const auto all = _services->GetAll<LiveEvent>();
+        _event = *std::ranges::find(all, event, [](const LiveEvent* each) { return each->Kind().id; });
+        _active = _event->Activated().Subscribe([this](bool) { SetActive(_event->IsAvailable()); });
+        _clicked = Get<Button>()->clicked.Subscribe([this] { _event->Go(); });
+    }
+    void OnUpdate() override {
+        dot->SetActive(_event->HasNews());
+        label->SetText(TimeTexts::ToShortCountdownString(_event->GetSecondsLeft()));
+        if (!_event->IsAvailable()) SetActive(false);  // nothing is left there
+    }
+
+private:
+    Container* _services = nullptr;
+    LiveEvent* _event = nullptr;
+    Subscription _active, _clicked;
+};
+}  // namespace
+
+void RegisterLiveEvents() { Templates::Register<LiveEventEntryPoint>("LiveEventEntryPoint"); }
