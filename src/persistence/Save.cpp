@@ -75,6 +75,7 @@ static constexpr std::pair<const char*, SaveRecordType (*)()> Records[]{
     RECORD(MailboxSave),
     RECORD(VersionConfigSave),
     RECORD(FestiveOfferSave),
+    RECORD(OfferEventsSave),
 };
 
 const std::vector<SaveRecordType>& Save::RecordTypes() {

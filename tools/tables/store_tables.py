@@ -3,6 +3,7 @@
 An id stands in one selling row of one sheet only, else one purchase would pay twice.
 """
 import merchant_tables
+import offer_tables
 from common import write_config, write_sheet
 from worth import reward, surplus
 
@@ -18,6 +19,8 @@ PICK_KINDS = [["ChestCommonKey", "PowerModuleChest1Key"], ["BlueprintChest1"], [
 
 ARENA = {"ArenaTickets1": (0.99, 12, 2), "ArenaTickets2": (4.99, 60, 1)}        # price, tickets, how often a day
 PICKAXES = {"DigPickaxes1": (0.99, 30, 3), "DigPickaxes2": (4.99, 150, 2), "DigPickaxes3": (9.99, 320, 1)}  # … a vault
+
+OFFERS = [offer_tables, merchant_tables]                                         # each has products() of its own
 
 
 def products():
@@ -43,7 +46,9 @@ def products():
     out |= {product: (price, "ARENATICKETS", True) for product, (price, _, _) in ARENA.items()}
     out |= {product: (price, "PICKAXES", True) for product, (price, _, _) in PICKAXES.items()}
     out |= {f"RecommendedOffer{i + 1:02}": (price, "RECOMMENDED", True) for i, price in enumerate(PICKS)}
-    return out | merchant_tables.products()
+    for offers in OFFERS:
+        out |= offers.products()
+    return out
 
 
 def write():

@@ -117,6 +117,7 @@ void LiveEvent::Refresh() {
         LiveEventPromptConfig config;
         ConfigAssetHelper::ReadResource(std::string(_kind.name) + "PromptConfig", "", &config,
                                         VisitorOf<LiveEventPromptConfig>());
+        config.PromptConfigData.PromptParameters = GetPromptParameters();
         _ground.prompts.AddPrompt(_kind.id, std::make_shared<PromptConfigData>(std::move(config.PromptConfigData)));
     }
     Remind();

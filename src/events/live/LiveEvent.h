@@ -10,6 +10,7 @@ class LocalMailboxService;
 class LocalNotificationsController;
 class PopupService;
 class PromptService;
+struct PromptPopupParameters;
 
 /// What tells one live event from another.
 struct LiveEventKind {
@@ -93,6 +94,8 @@ protected:
     virtual void Reset() = 0;
     /// Nothing is left to be had: no prompt and no reminder, though it still runs.
     virtual bool IsDone() const { return false; }
+    /// For the window of its prompt. Prompts outlive menus, and so must whatever these refer to.
+    virtual std::shared_ptr<PromptPopupParameters> GetPromptParameters() const { return {}; }
     /// After whatever changes that.
     void Refresh();
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "power/ships/ShipOffer.h"
 #include "prompts/PromptService.h"
+#include "shop/offers/LiveOffers.h"
 #include "ui/texts/Notation.h"
 
 namespace {
@@ -49,18 +50,19 @@ void IapOfferBubbleView::Open() {
     _popups->Show(_entry->Config().PromptPopup, parameters);
 }
 
-/// Few at once: first those that were not looked at for longest. A gift takes one of their places while it is there.
+/// Few at once: first what ends soon and a gift, then those that were not looked at for longest.
 class IapBubblesController : public Component {
 public:
     int maxBubbles = 3;
-    Element* DailyGiftsEntry = nullptr;
-    FIELDS(maxBubbles, DailyGiftsEntry)
-    NEEDS(_popups, _tweens)
+    Element *ScheduledOffer = nullptr, *TriggeredOffer = nullptr, *Bank = nullptr, *DailyGiftsEntry = nullptr;
+    FIELDS(maxBubbles, ScheduledOffer, TriggeredOffer, Bank, DailyGiftsEntry)
+    NEEDS(_popups, _tweens, _live)
     void OnStart() override {
         _bubbles = Owner().GetAll<IapOfferBubbleView>();
         // prompts change when the menu opens, and when a window above it has closed
         _changes += _popups->OnPopupShowEvent().Signal().Subscribe([this] { RedrawBubbles(); });
         _changes += _popups->OnPopupReturnTopEvent().Signal().Subscribe([this] { RedrawBubbles(); });
+        _changes += _live->OnChanged.Subscribe([this] { RedrawBubbles(); });
         RedrawBubbles();
     }
 
@@ -70,8 +72,10 @@ private:
         for (IapOfferBubbleView* bubble : _bubbles)
             if (bubble->IsOffered()) offered.push_back(bubble);
         std::ranges::stable_sort(offered, {}, &IapOfferBubbleView::LastSeen);
-        const int places = maxBubbles - (DailyGiftsEntry->Owner().IsActiveSelf() ? 1 : 0);
-        offered.resize(std::min(offered.size(), size_t(places)));
+        int places = maxBubbles;
+        for (const Element* first : {ScheduledOffer, TriggeredOffer, Bank, DailyGiftsEntry})
+            if (first->Owner().IsActiveSelf()) places--;
+        offered.resize(std::min(offered.size(), size_t(std::max(places, 0))));
         for (IapOfferBubbleView* bubble : _bubbles) {
             const bool isNew = !bubble->Owner().IsActiveSelf(), isChosen = std::ranges::count(offered, bubble) > 0;
             bubble->Owner().SetActive(isChosen);
@@ -84,6 +88,7 @@ private:
     }
     Tweens* _tweens = nullptr;
     PopupService* _popups = nullptr;
+    LiveOffers* _live = nullptr;
     std::vector<IapOfferBubbleView*> _bubbles;
     Subscriptions _changes;
 };

@@ -14,6 +14,17 @@ struct PlanetOfferSave {
 };
 struct HardPlanetOfferSave : PlanetOfferSave {};
 
+/// The event that a scheduled offer belongs to.
+struct OfferEventSave {
+    int EventId = -1, RotationId = -1;
+    int64_t EndDate = 0;  // Unix seconds
+    FIELDS(EventId, RotationId, EndDate)
+};
+struct OfferEventsSave {
+    SaveDictionary<std::string, OfferEventSave> Events;  // by the names of their schedules
+    FIELDS(Events)
+};
+
 struct RollingOfferItemSave {
     int CurrentEventId = -1, LastObtainedSlot = -1;
     FIELDS(CurrentEventId, LastObtainedSlot)

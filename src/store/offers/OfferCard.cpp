@@ -38,6 +38,8 @@ void OfferCard::Show(const OfferPack& pack) {
 
 void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
     if (std::exchange(_shown, all) == all) return;
+    if (only) only->SetActive(all.size() == 1);
+    if (only && all.size() == 1) only->SetText(_views->GetLocalizedRewardName(all[0].RewardType, all[0].RewardId));
     for (size_t i = 0; i < best.size(); i++) {
         best[i]->SetActive(i < all.size());
         if (i < all.size()) ShowReward(best[i]->Owner(), all[i]);

@@ -25,9 +25,12 @@ struct OfferPack {
 struct OfferContent {
     virtual ~OfferContent() = default;
     std::string Title, Text, Picture;
+    std::string Look;  // which of the window's scenes is shown
+    int Discount = 0;  // of all packs together
     /// In the order of the window's cards; asked again after each purchase. A card without a pack is not there.
     std::function<std::vector<OfferPack>()> Packs;
     double Gathered = 0, Goal = 0;  // for what has to grow first
+    std::function<void()> OnOpened, OnClosed;
 };
 /// The offer of a prompt derives from the prompt's parameters instead: they know when it ends.
 struct OfferPopupParameters : PopupParameters, OfferContent {
@@ -52,10 +55,10 @@ public:
     Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
     std::vector<Element*> best;      // for the first rewards, larger than the others
     Maybe<Element> rewards, discount;
-    Maybe<Element> soldOut;  // in the place of its button once there is nothing left
-    Maybe<Label> note;
+    Maybe<Element> soldOut;   // in the place of its button once there is nothing left
+    Maybe<Label> note, only;  // the second names the reward, if it is the only one
     BuyButton* buy = nullptr;
-    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, soldOut, note, buy)
+    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, soldOut, note, only, buy)
     NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
     Subject<> OnTaken;

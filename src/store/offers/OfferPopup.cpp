@@ -15,21 +15,25 @@ namespace {
 class IapBasePopup : public Popup {
 public:
     PopupName popup = PopupName::StarterPackOffer;
-    bool stays = false;  // for what can be had several times
+    bool stays = false;     // for what can be had several times
+    bool outlives = false;  // its end takes only its clock: what is open can still be bought
     Element* title = nullptr;
     Maybe<Label> description;
     Maybe<Image> hero;
-    Maybe<Element> timeLeft;
+    Maybe<Element> timeLeft, looks, surplus;
     std::vector<Button*> slot;  // choose which pack the only card shows
     Maybe<Bar> gathered;
     Maybe<Label> amount, goal;
-    FIELDS(popup, stays, title, description, hero, timeLeft, slot, gathered, amount, goal)
+    FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, slot, gathered, amount, goal)
     NEEDS(_store, _events, _popups)
     PopupName GetPopupName() const override { return popup; }
     void Show() override { Show(nullptr); }
     void Show(const PopupParameters* parameters) override;
+    void Hide() override;
 
 private:
+    void ShowContent(const OfferContent& content);
+    void ShowLook(const std::string& look);
     void ShowPacks();
     void ShowSlots(const std::vector<OfferPack>& packs);
     void ShowGathered(double amount, double of);
@@ -40,6 +44,7 @@ private:
     PopupService* _popups = nullptr;
     std::vector<OfferCard*> _cards;
     std::function<std::vector<OfferPack>()> _packs;
+    std::function<void()> _onClosed;
     size_t _chosen = 0;
 };
 
@@ -47,13 +52,7 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
     Popup::Show();
     _cards = Owner().GetAll<OfferCard>();
     for (OfferCard* card : _cards) _subscriptions += card->OnTaken.Subscribe([this] { OnTaken(); });
-    if (const auto* content = dynamic_cast<const OfferContent*>(parameters)) {
-        if (!content->Title.empty()) title->Part<Label>("label").SetText(content->Title);
-        if (description && !content->Text.empty()) description->SetText(content->Text);
-        if (hero && !content->Picture.empty()) hero->SetPicture(content->Picture);
-        _packs = content->Packs;
-        if (gathered) ShowGathered(content->Gathered, content->Goal);
-    }
+    if (const auto* content = dynamic_cast<const OfferContent*>(parameters)) ShowContent(*content);
     for (size_t i = 0; i < slot.size(); i++)
         _subscriptions += slot[i]->clicked.Subscribe([this, i] {
             _chosen = i;
@@ -66,6 +65,31 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
         ToastHelper::Show(Texts::Get("OFFER_OWNED"));
         _popups->Hide(*this);
     });
+}
+
+void IapBasePopup::Hide() {
+    if (!IsDestroyed && _onClosed) std::exchange(_onClosed, {})();
+    Popup::Hide();
+}
+
+void IapBasePopup::ShowContent(const OfferContent& content) {
+    if (!content.Title.empty()) title->Part<Label>("label").SetText(content.Title);
+    if (description && !content.Text.empty()) description->SetText(content.Text);
+    if (looks) ShowLook(content.Look);
+    if (hero && !content.Picture.empty()) hero->SetPicture(content.Picture);
+    if (surplus) surplus->SetActive(content.Discount > 0);
+    if (surplus) surplus->Part<Label>("label").SetText(Format("+{0}%", {content.Discount}));
+    _packs = content.Packs;
+    if (gathered) ShowGathered(content.Gathered, content.Goal);
+    _onClosed = content.OnClosed;
+    if (content.OnOpened) content.OnOpened();
+}
+
+void IapBasePopup::ShowLook(const std::string& look) {
+    for (Object* scene : looks->Owner().Children()) {
+        scene->SetActive(scene->Name() == look);
+        if (scene->Name() == look) timeLeft = scene->Find("timeLeft")->Get<Element>();
+    }
 }
 
 void IapBasePopup::ShowPacks() {
@@ -106,6 +130,7 @@ void IapBasePopup::ShowTime(const PopupParameters* parameters) {
     auto& timer = timeLeft->Part<Countdown>("timer");
     timer.Start(secondsLeft);
     _subscriptions += timer.OnEnd.Subscribe([this] {
+        if (outlives) return timeLeft->SetActive(false);
         ToastHelper::Show(Texts::Get("OFFER_ENDED"));
         _popups->Hide(*this);
     });

@@ -1,0 +1,77 @@
+#include "shop/offers/LiveOffers.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+void LiveOffers::Open(std::shared_ptr<LiveOffer> offer) {
+    const auto known = std::ranges::find(_offers, offer->Id, &LiveOffer::Id);
+    if (known != _offers.end())
+        *known = std::move(offer);
+    else
+        _offers.push_back(std::move(offer));
+    OnChanged.Raise();
+}
+
+void LiveOffers::Close(const std::string& id) {
+    if (std::erase_if(_offers, [&](const auto& offer) { return offer->Id == id; })) OnChanged.Raise();
+}
+
+std::vector<std::shared_ptr<LiveOffer>> LiveOffers::Get(OfferPlace place) const {
+    std::vector<std::shared_ptr<LiveOffer>> found;
+    for (const auto& offer : _offers)
+        if (offer->Place == place && !offer->IsOver()) found.push_back(offer);
+    std::ranges::stable_sort(found, std::greater(), &LiveOffer::Priority);
+    return found;
+}
+
+void LiveOffers::Show(const LiveOffer& offer) { _popups.Show(offer.Popup, offer); }
+
+namespace {
+/// Leads to the best live offer of its place. It is there as long as one is.
+class LiveOfferBubbleView : public Component {
+public:
+    OfferPlace place{};
+    Image *light = nullptr, *icon = nullptr;
+    Label* label = nullptr;
+    Element* dot = nullptr;
+    FIELDS(place, light, icon, label, dot)
+    NEEDS(_offers)
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    void Choose();
+    LiveOffers* _offers = nullptr;
+    std::shared_ptr<LiveOffer> _shown;
+    Subscriptions _subscriptions;
+};
+
+void LiveOfferBubbleView::OnCreated() {
+    _subscriptions += _offers->OnChanged.Subscribe([this] { Choose(); });
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { _offers->Show(*_shown); });
+    Choose();
+}
+
+void LiveOfferBubbleView::Choose() {
+    const auto live = _offers->Get(place);
+    _shown = live.empty() ? nullptr : live.front();
+    SetActive(_shown != nullptr);
+    if (!_shown) return;
+    icon->SetPicture(_shown->Icon);
+    light->tint = _shown->Light;
+    OnUpdate();
+}
+
+void LiveOfferBubbleView::OnUpdate() {
+    if (_shown->IsOver()) return Choose();
+    dot->SetActive(_shown->HasNews && _shown->HasNews());
+    label->SetText(_shown->Caption    ? _shown->Caption()
+                   : _shown->TimeLeft ? TimeTexts::ToShortCountdownString(_shown->TimeLeft())
+                                      : "");
+}
+}  // namespace
+
+void InstallLiveOffers(Container& container) { container.Bind<LiveOffers>(); }
+void RegisterLiveOffers() { Templates::Register<LiveOfferBubbleView>("LiveOfferBubbleView"); }

@@ -1,0 +1,103 @@
+#include "shop/offers/ScheduledOffers.h"
+
+#include "backend/time/Timers.h"
+#include "compose/TestGame.h"
+#include "economy/wallet/Wallet.h"
+#include "planets/data/PlanetServices.h"
+#include "prompts/PromptService.h"
+#include "store/sale/Sale.h"
+#include "store/sale/StoreIapService.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+constexpr int64_t Day = 86400;
+
+struct ScheduledOffers : testing::Test {
+    TestGame game{MenuTest::Options("offers")};
+    LiveEventGround& ground = game.Service<LiveEventGround>();
+    LiveOffers& live = game.Service<LiveOffers>();
+    const int64_t now = ground.time.CurrentTimeSeconds();
+    std::unique_ptr<ScheduledOffer> offer;
+    PackStock* stock = nullptr;
+
+    ScheduledOffers() {
+        for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+    }
+    ~ScheduledOffers() override { Close(); }
+    void Close() {
+        if (offer) offer->Dispose();
+        offer.reset();
+    }
+    /// The menu is left for so long, and opens again.
+    void Open(const char* id, std::vector<ScheduleEventConfig> dates, int64_t later = 0) {
+        Close();
+        game.engine->clock.MoveUtc(later * 1000);
+        stock = &game.engine->scenes.Services().Get<PackStock>(id);
+        ground.configs.FeatureToggles.*stock->Kind.event.toggle = true;
+        ground.configs.schedules[id] = {std::move(dates)};
+        offer = std::make_unique<ScheduledOffer>(*stock, ground, live);
+        offer->Initialize();
+    }
+    std::shared_ptr<LiveOffer> Shown() {
+        const auto offers = live.Get(OfferPlace::Scheduled);
+        return offers.empty() ? nullptr : offers.front();
+    }
+    /// One letter a pack: what its button shows.
+    std::string Faces() {
+        std::string faces;
+        for (const OfferPack& pack : stock->MakeOffer()->Packs())
+            faces += pack.Product.empty() ? NameOf(pack.Face)[0] : '$';
+        return faces;
+    }
+    /// The store hands it over, whenever that is.
+    void Pay(const std::string& product) {
+        static int orders = 0;
+        game.Service<IapRepository>().SavePurchase({.productId = product, .number = std::to_string(++orders)});
+        game.Service<IapPendingRewardService>().GivePending(product);
+    }
+    void Take(size_t pack) { stock->MakeOffer()->Packs()[pack].Take(); }
+    double Has(const char* currency) { return game.Service<PlayerWalletService>().GetCurrencyAmount(currency); }
+};
+}  // namespace
+
+TEST_F(ScheduledOffers, ATrailIsTakenStepByStep) {
+    const char* id = "RollingOfferCosmicDeal";
+    Open(id, {{1, 1, now, now + Day}, {2, 2, now + 2 * Day, now + 3 * Day}, {3, 1, now + 4 * Day, now + 5 * Day}});
+    EXPECT_EQ(Faces(), "FLLLLLLLL");
+    EXPECT_TRUE(Shown()->HasNews());
+    Take(1);  // not its turn
+    EXPECT_EQ(Has("ShipOrb"), 0);
+    const OfferPack gift = stock->MakeOffer()->Packs()[0];
+    gift.Take(), gift.Take();
+    EXPECT_EQ(Has("ShipCardRare"), 12) << "two quick taps are one";
+    Take(1);
+    EXPECT_EQ(Faces(), "TT$LLLLLL");
+    EXPECT_FALSE(Shown()->HasNews());
+    Pay("Rolling1_3");
+    EXPECT_EQ(Faces(), "TTTFLLLLL");
+    Open(id, {{1, 1, now, now + Day}, {2, 2, now + 2 * Day, now + 3 * Day}, {3, 1, now + 4 * Day, now + 5 * Day}}, 100);
+    EXPECT_EQ(Faces(), "TTTFLLLLL");
+
+    // what is paid late is given, but the next trails begin at their first step
+    const double cards = Has("ShipCardRare");
+    game.engine->clock.MoveUtc(Day * 1000);
+    game.Frames(3);
+    EXPECT_FALSE(Shown() || ground.prompts.GetPromptById(id));
+    Pay("Rolling1_5");
+    EXPECT_EQ(Has("ShipCardRare"), cards + 60);
+    Open(id, {{2, 2, now + 2 * Day, now + 3 * Day}, {3, 1, now + 4 * Day, now + 5 * Day}}, Day);
+    Pay("Rolling1_5");
+    EXPECT_EQ(Faces(), "FLLLLLLLL");
+    Open(id, {{3, 1, now + 4 * Day, now + 5 * Day}}, 2 * Day);
+    Pay("Rolling1_5");
+    EXPECT_EQ(Faces(), "FLLLLLLLL") << "also when the same goods have come back";
+
+    // with the last step its bubble and its prompt go
+    for (const ScheduledPack* pack : stock->GetPacks())
+        if (pack->IsSold())
+            Pay(pack->offerid);
+        else
+            Take(size_t(pack->offerslot - 1));
+    EXPECT_EQ(Faces(), "TTTTTTTTT");
+    EXPECT_FALSE(Shown() || ground.prompts.GetPromptById(id));
+}

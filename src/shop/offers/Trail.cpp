@@ -1,0 +1,74 @@
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "store/offers/BuyButton.h"
+#include "ui/widgets/ScrollTracking.h"
+
+namespace {
+/// One pack of a trail. Its light and the line to it tell whether it is taken, or the next one.
+class TrailStep : public Component {
+public:
+    Plain* line = nullptr;
+    Image *node = nullptr, *shine = nullptr, *frame = nullptr, *ground = nullptr, *tick = nullptr;
+    Label* number = nullptr;
+    Element* buy = nullptr;
+    FIELDS(line, node, shine, frame, ground, tick, number, buy)
+    NEEDS(_tweens)
+    void OnUpdate() override;
+    bool IsNext() const { return _face != BuyFace::Taken && _face != BuyFace::Locked; }
+
+private:
+    void Draw(bool isNew);
+    Tweens* _tweens = nullptr;
+    std::optional<BuyFace> _face;
+};
+
+void TrailStep::OnUpdate() {
+    const BuyFace face = buy->Get<BuyButton>()->Face();
+    if (_face == face) return;
+    const bool wasSeen = _face.has_value();
+    _face = face;
+    Draw(wasSeen);
+}
+
+void TrailStep::Draw(bool isNew) {
+    const bool isTaken = _face == BuyFace::Taken, isReached = isTaken || IsNext();
+    node->SetPicture(isReached ? "node_done" : "node");
+    node->tint = Colour::Hex(isReached ? 0xFFFFFF : 0x41597A);
+    number->SetColour(Colour::Hex(isReached ? 0x3A1600 : 0x9CC0E2));
+    line->colour = Colour::Hex(isReached ? 0xFFB23D : 0x2C4A6E);
+    shine->SetActive(IsNext());
+    frame->tint = Colour::Hex(isTaken ? 0x22506A : IsNext() ? 0xFFC857 : 0x33587F);
+    ground->tint = Colour::Hex(isTaken ? 0x0C1A2E : IsNext() ? 0x3A2C16 : 0x14294A);
+    buy->SetActive(!isTaken);
+    tick->SetActive(isTaken);
+    Object& popped = isTaken ? tick->Owner() : node->Owner();
+    if (!isNew || !isReached) return;
+    popped.SetScale(1.6f);
+    _tweens->Scale(popped, 1, 0.35).With(Ease::BackOut).Unscaled();
+}
+
+/// Brings the next step into the middle when the window opens, and with each that is taken.
+class TrailView : public Component {
+public:
+    NEEDS(_tweens)
+    void OnUpdate() override;
+
+private:
+    Tweens* _tweens = nullptr;
+    TrailStep* _next = nullptr;
+    Tween _way;
+};
+
+void TrailView::OnUpdate() {
+    const auto steps = Owner().GetAll<TrailStep>();
+    const auto next = std::ranges::find_if(steps, [](TrailStep* step) { return step->IsActive() && step->IsNext(); });
+    if (next == steps.end() || *next == _next) return;
+    const float seconds = std::exchange(_next, *next) ? 0.35f : 0;
+    _way = ScrollRectExtensions::ScrollTo(*_tweens, *Get<ScrollView>(), *_next->Get<Element>(), seconds, 0.5f, 0.5f);
+}
+}  // namespace
+
+void RegisterTrail() {
+    Templates::Register<TrailStep>("TrailStep");
+    Templates::Register<TrailView>("TrailView");
+}
