@@ -85,6 +85,7 @@ constexpr void (*Game[])(Container&){
     INSTALL(MonthlyPassTickets),
     INSTALL(MonthlyPassViews),
     INSTALL(Names),
+    INSTALL(PlanetOffers),
     INSTALL(Planets),
     INSTALL(PlayerData),
     INSTALL(PlayerProfileEndpoint),

@@ -1,5 +1,6 @@
 #include "prompts/PromptModel.h"
 
+#include "app/config/ConfigReference.h"
 #include "persistence/records/Economy.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
@@ -13,6 +14,18 @@ bool UpdaterSubscription::ShouldUpdate(PromptState state) const {
         case PromptState::Dismissed: return Dismissed;
     }
     throw std::out_of_range("state");
+}
+
+namespace {
+struct PromptFile {
+    struct PromptConfigData PromptConfigData;
+    FIELDS(PromptConfigData)
+};
+}  // namespace
+std::shared_ptr<PromptConfigData> ReadPromptConfig(const std::string& name) {
+    PromptFile file;
+    ConfigAssetHelper::ReadResource(name + "PromptConfig", "", &file, VisitorOf<PromptFile>());
+    return std::make_shared<PromptConfigData>(std::move(file.PromptConfigData));
 }
 
 std::function<double()> PromptPopupParameters::SecondsLeft() const {

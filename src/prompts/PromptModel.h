@@ -73,6 +73,9 @@ struct PromptConfigData {
     /// For prompts that are added by code.
     std::shared_ptr<PromptPopupParameters> PromptParameters;
 };
+/// assets/config/NAMEPromptConfig.json, for a prompt that comes and goes with its feature.
+std::shared_ptr<PromptConfigData> ReadPromptConfig(const std::string& name);
+
 struct PromptsConfig {
     OrderedMap<std::string, PromptConfigData> Prompts;
     FIELDS(Prompts)

@@ -12,12 +12,6 @@
 
 namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
-
-/// assets/config/NAMEPromptConfig.json
-struct LiveEventPromptConfig {
-    struct PromptConfigData PromptConfigData;
-    FIELDS(PromptConfigData)
-};
 }  // namespace
 
 LiveEvent::LiveEvent(const LiveEventKind& kind, LiveEventGround& ground) : _kind(kind), _ground(ground) {
@@ -114,11 +108,9 @@ void LiveEvent::Refresh() {
     if (_current && IsDone())
         _ground.prompts.RemovePrompt(_kind.id);
     else if (_current && !_ground.prompts.GetPromptById(_kind.id)) {
-        LiveEventPromptConfig config;
-        ConfigAssetHelper::ReadResource(std::string(_kind.name) + "PromptConfig", "", &config,
-                                        VisitorOf<LiveEventPromptConfig>());
-        config.PromptConfigData.PromptParameters = GetPromptParameters();
-        _ground.prompts.AddPrompt(_kind.id, std::make_shared<PromptConfigData>(std::move(config.PromptConfigData)));
+        const auto config = ReadPromptConfig(_kind.name);
+        config->PromptParameters = GetPromptParameters();
+        _ground.prompts.AddPrompt(_kind.id, config);
     }
     Remind();
 }

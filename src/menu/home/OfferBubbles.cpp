@@ -1,9 +1,10 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
 #include "power/ships/ShipOffer.h"
 #include "prompts/PromptService.h"
-#include "shop/offers/LiveOffers.h"
+#include "shop/offers/PlanetOffers.h"
 #include "ui/texts/Notation.h"
 
 namespace {
@@ -48,6 +49,45 @@ void IapOfferBubbleView::Open() {
     parameters.ShipId = ship;
     _entry->MarkDisplayed(false);
     _popups->Show(_entry->Config().PromptPopup, parameters);
+}
+
+/// The way to what the planet in sight offers, in the look of the first thing that it holds.
+class PlanetOfferMenuEnterView : public Component {
+public:
+    Image* icon = nullptr;
+    Element* dot = nullptr;
+    FIELDS(icon, dot)
+    NEEDS(_planets, _normal, _hard, _offers, _live, _views)
+    void OnCreated() override;
+    void OnUpdate() override { dot->SetActive(_offer && _offer->HasNews()); }
+
+private:
+    void Redraw();
+    PlanetModeService* _planets = nullptr;
+    PlanetEvents* _normal = nullptr;
+    PlanetHardEvents* _hard = nullptr;
+    PlanetOfferService* _offers = nullptr;
+    LiveOffers* _live = nullptr;
+    RewardViewService* _views = nullptr;
+    std::shared_ptr<LiveOffer> _offer;
+    Subscriptions _subscriptions;
+};
+
+void PlanetOfferMenuEnterView::OnCreated() {
+    _subscriptions += Get<Button>()->clicked.Subscribe([this] { _live->Show(*_offer); });
+    _subscriptions += _normal->OnPlanetSelected().Signal().Subscribe([this] { Redraw(); });
+    _subscriptions += _hard->OnPlanetSelected().Signal().Subscribe([this] { Redraw(); });
+    _subscriptions += _live->OnChanged.Subscribe([this] { Redraw(); });
+    Redraw();
+}
+
+void PlanetOfferMenuEnterView::Redraw() {
+    _offer = _offers->GetOffer(_planets->GetCurrentMode(), _planets->GetSelectedPlanetId());
+    SetActive(_offer != nullptr);
+    if (!_offer) return;
+    const RewardData best = _offer->Packs()[0].Rewards[0];
+    icon->SetPicture(_views->GetRewardIcon(best.RewardType, best.RewardId));
+    icon->tint = _views->GetRewardColour(best.RewardType, best.RewardId);
 }
 
 /// Few at once: first what ends soon and a gift, then those that were not looked at for longest.
@@ -96,5 +136,6 @@ private:
 
 void RegisterOfferBubbles() {
     Templates::Register<IapOfferBubbleView>("IapOfferBubbleView");
+    Templates::Register<PlanetOfferMenuEnterView>("PlanetOfferMenuEnterView");
     Templates::Register<IapBubblesController>("IapBubblesController");
 }

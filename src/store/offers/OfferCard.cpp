@@ -8,7 +8,8 @@
 void OfferCard::Show(const OfferPack& pack) {
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
     const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
-    if (discount && surplus > 0) discount->Part<Label>("label").SetText(Format("+{0}%", {surplus}));
+    if (discount && (surplus > 0 || !pack.Rewards.empty()))  // else as the layout has it
+        discount->Part<Label>("label").SetText(surplus > 0 ? Format("+{0}%", {surplus}) : "");
     const bool isSoldOut = soldOut && pack.Product.empty() && pack.Face == BuyFace::Taken;
     if (discount) discount->SetActive(!isSoldOut && !discount->Part<Label>("label").Shown().empty());
     if (soldOut) soldOut->SetActive(isSoldOut), buy->SetActive(!isSoldOut);
@@ -43,6 +44,11 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
     for (size_t i = 0; i < best.size(); i++) {
         best[i]->SetActive(i < all.size());
         if (i < all.size()) ShowReward(best[i]->Owner(), all[i]);
+    }
+    for (size_t i = 0; i < scattered.size() && !all.empty(); i++) {
+        const RewardData& reward = all[i % all.size()];
+        scattered[i]->SetPicture(_views->GetRewardIcon(reward.RewardType, reward.RewardId));
+        scattered[i]->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
     }
     if (!rewards) return;
     rewards->Owner().DestroyChildren();

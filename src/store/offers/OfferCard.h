@@ -54,11 +54,12 @@ public:
     std::string rewardCard = "OfferReward";
     Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
     std::vector<Element*> best;      // for the first rewards, larger than the others
+    std::vector<Image*> scattered;   // lie about in the scene: what it holds
     Maybe<Element> rewards, discount;
     Maybe<Element> soldOut;   // in the place of its button once there is nothing left
     Maybe<Label> note, only;  // the second names the reward, if it is the only one
     BuyButton* buy = nullptr;
-    FIELDS(product, isTimed, rewardCard, rarity, best, rewards, discount, soldOut, note, only, buy)
+    FIELDS(product, isTimed, rewardCard, rarity, best, scattered, rewards, discount, soldOut, note, only, buy)
     NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
     Subject<> OnTaken;

@@ -1,6 +1,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
+#include "store/films/Films.h"
 #include "store/offers/OfferCard.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/feedback/Toasts.h"
@@ -10,6 +11,8 @@
 #include "ui/widgets/Countdown.h"
 
 namespace {
+bool IsTaken(const OfferPack& pack) { return pack.Product.empty() && pack.Face == BuyFace::Taken; }
+
 /// A window that sells: its layout says how it looks and, unless it is told, what it sells. Once that is bought it makes
 /// way for the rewards.
 class IapBasePopup : public Popup {
@@ -25,7 +28,7 @@ public:
     Maybe<Bar> gathered;
     Maybe<Label> amount, goal;
     FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, slot, gathered, amount, goal)
-    NEEDS(_store, _events, _popups)
+    NEEDS(_store, _events, _popups, _ads)
     PopupName GetPopupName() const override { return popup; }
     void Show() override { Show(nullptr); }
     void Show(const PopupParameters* parameters) override;
@@ -35,6 +38,8 @@ private:
     void ShowContent(const OfferContent& content);
     void ShowLook(const std::string& look);
     void ShowPacks();
+    /// The first that can still be had; else the last.
+    void ChooseSlot();
     void ShowSlots(const std::vector<OfferPack>& packs);
     void ShowGathered(double amount, double of);
     void ShowTime(const PopupParameters* parameters);
@@ -42,6 +47,7 @@ private:
     StoreIapService* _store = nullptr;
     IapEvents* _events = nullptr;
     PopupService* _popups = nullptr;
+    GameAdsService* _ads = nullptr;
     std::vector<OfferCard*> _cards;
     std::function<std::vector<OfferPack>()> _packs;
     std::function<void()> _onClosed;
@@ -59,6 +65,7 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
             ShowPacks();
         });
     ShowTime(parameters);
+    if (!slot.empty()) ChooseSlot();
     ShowPacks();
     _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) {
         if (_cards.size() != 1 || !_store->IsOwned(_cards[0]->product)) return;
@@ -100,16 +107,28 @@ void IapBasePopup::ShowPacks() {
         const bool isThere = _packs ? shown < packs.size()
                                     : !_cards[i]->product.empty() && (!_cards[i]->isTimed || timeLeft->IsActive());
         _cards[i]->SetActive(isThere);
-        if (isThere) _cards[i]->Show(_packs ? packs[shown] : OfferPack{.Product = _cards[i]->product});
+        if (!isThere) continue;
+        _cards[i]->Show(_packs ? packs[shown] : OfferPack{.Product = _cards[i]->product});
+        if (slot.empty() || !IsTaken(packs[shown])) continue;
+        for (auto* reward : _cards[i]->rewards->Owner().GetAll<RewardCardView>()) reward->SetAsClaimed();
     }
+}
+
+void IapBasePopup::ChooseSlot() {
+    const std::vector<OfferPack> packs = _packs();
+    while (_chosen + 1 < packs.size() && IsTaken(packs[_chosen])) _chosen++;
 }
 
 void IapBasePopup::ShowSlots(const std::vector<OfferPack>& packs) {
     for (size_t i = 0; i < slot.size(); i++) {
         slot[i]->SetActive(packs.size() > 1 && i < packs.size());
         if (i >= packs.size()) continue;
+        const OfferPack& pack = packs[i];
+        const bool isFree = pack.Product.empty() && pack.Face == BuyFace::Film;
         slot[i]->SetKind(i == _chosen ? "gold" : "steel");
-        slot[i]->SetText(packs[i].Product.empty() ? packs[i].Price : _store->GetPrice(packs[i].Product));
+        slot[i]->SetText(pack.Product.empty() ? pack.Price : _store->GetPrice(pack.Product));
+        slot[i]->SetIcon(IsTaken(pack) ? "ic_check" : isFree && _ads->AreFilmsNeeded() ? "ic_ad" : "");
+        if (Object* dot = slot[i]->Owner().Find("dot")) dot->SetActive(isFree);
     }
 }
 

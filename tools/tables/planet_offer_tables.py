@@ -1,0 +1,56 @@
+"""What planets offer in both modes, from the day they open: two packs, and a film. The first ones are open from the start
+and offer nothing."""
+from common import write_sheet
+from offer_tables import gems
+from progression import PLANETS, TIER_LEVELS, nice, rings, stone_yield, tier_price
+from worth import WORTH, best, reward, surplus
+
+TIMES = 5                            # what is sold once holds five times its price
+LEVEL, FILM_LEVELS = 15, 3           # gems that the minerals of a level are worth; levels that a film pays
+PRICES = (1.99, 4.99), (4.99, 9.99)  # before planet 5, and from it on
+
+
+def minerals(planet, hard, levels):
+    """Twice what a level in the middle of the planet holds, so many times: runs are boosted, too."""
+    held = {}
+    for number, stones, _ in rings(planet, hard):
+        held[number] = held.get(number, 0) + 2 * stones * stone_yield(planet, 5, hard)
+    return [("Resource", f"Resource{number}", nice(levels * amount)) for number, amount in sorted(held.items())]
+
+
+def enough(planet):
+    """Levels whose minerals pay all upgrades that are bought with them: nobody is sold more."""
+    held = minerals(planet, False, 1)
+    tiers = [int(key.removeprefix("Resource")) for _, key, _ in held]
+    costs = 3 * sum(tier_price(tier, level) for tier in tiers for level in range(1, TIER_LEVELS + 1))
+    return costs / sum(amount for _, _, amount in held)
+
+
+def plans_and_keys(worth):
+    key = best(worth / 2)
+    return [reward("BlueprintChest1", worth - WORTH[key[1]] * key[2]), key]
+
+
+def offers(hard):
+    """[(planet, slot, product, rewards, surplus, price)]"""
+    for planet in range(1, PLANETS):
+        prices = PRICES[planet >= 5]
+        share = 1 if hard else min(1, enough(planet) * LEVEL / TIMES / gems(prices[-1]))
+        for slot, price in enumerate(prices, 1):
+            worth = TIMES * share * gems(price)
+            rewards = plans_and_keys(worth) if hard else minerals(planet, hard, worth / LEVEL)
+            more = surplus(rewards, price) if hard else int(10 * TIMES * share) * 10 - 100
+            yield planet, slot, f"{'Hard' if hard else ''}Planet{planet}_{slot}", rewards, more, price
+        yield planet, 3, "EMPTY", minerals(planet, hard, FILM_LEVELS), 0, 0
+
+
+def products():
+    """id: (price, kind, can be bought again)"""
+    return {offer[2]: (offer[-1], "PLANET", False) for hard in (False, True) for offer in offers(hard) if offer[-1]}
+
+
+def write():
+    columns = ["planet_id", "slot_id", "offer_id", "content_reward", "value_percent"]
+    for hard in (False, True):
+        write_sheet(f"OffersConfig_PlanetOffers{'Hard' if hard else ''}", columns,
+                    [offer[:-1] for offer in offers(hard)])
