@@ -54,8 +54,9 @@ void CarouselView::Redraw() {
     SetActive(_count > 0);
     left->SetActive(shown > 0);
     right->SetActive(shown < _count - 1);
-    for (int i = 0; i < int(mark.size()); i++) {
-        mark[size_t(i)]->SetActive(_count > 1 && i < _count);
+    const int marks = int(mark.size());
+    for (int i = 0; i < marks; i++) {
+        mark[size_t(i)]->SetActive(_count > 1 && _count <= marks && i < _count);
         mark[size_t(i)]->tint = i == shown ? lit : unlit;
     }
 }

@@ -114,6 +114,7 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
 
 OfferPack PlanetOfferService::Show(Mode mode, const PlanetPack& pack) {
     OfferPack shown{.Rewards = pack.content_reward, .Discount = pack.value_percent};
+    if (pack.slot_id > 1) shown.Rarity = Rarity::Epic;
     if (IsTaken(mode, pack)) {
         shown.Face = BuyFace::Taken;
         shown.Take = [] { ToastHelper::Show(Texts::Get("OFFERS_PLANET_COLLECT_ONCE")); };

@@ -11,12 +11,13 @@ class Templates;
 
 /// One of the things that an offer sells, or gives: for money, for a film, or as `Take` does it.
 struct OfferPack {
-    std::string Product, Film;        // the second is its placement
-    std::vector<RewardData> Rewards;  // empty: what the sale says that the product gives
-    int Discount = 0;                 // how much more it holds than it costs, in percent; 0: as the sale says
-    std::string Note;                 // "2 of 3 left"
-    BuyFace Face = BuyFace::Free;     // of what costs no money
-    std::string Price;                // its text
+    std::string Product, Film;         // the second is its placement
+    std::vector<RewardData> Rewards;   // empty: what the sale says that the product gives
+    ::Rarity Rarity = ::Rarity::Rare;  // of its page in the shop
+    int Discount = 0;                  // how much more it holds than it costs, in percent; 0: as the sale says
+    std::string Note;                  // "2 of 3 left"
+    BuyFace Face = BuyFace::Free;      // of what costs no money
+    std::string Price;                 // its text
     /// After the film; else at a tap, which may also tell why there is nothing to take yet.
     std::function<void()> Take = {};
 };

@@ -1,0 +1,56 @@
+#include "shop/offers/PlanetOffers.h"
+
+#include "compose/TestGame.h"
+#include "engine/services/Store.h"
+#include "planets/data/PlanetServices.h"
+#include "prompts/PromptService.h"
+#include "store/films/Films.h"
+
+namespace {
+struct PlanetOffers : MenuTest {
+    PlanetOffers() : MenuTest("planet-offers") {}
+    PlanetOfferService& service = game.Service<PlanetOfferService>();
+    /// One letter a pack: what its button shows; nothing once the offer is over.
+    std::string Faces(Mode mode, int planet) {
+        std::string faces;
+        if (const auto offer = service.GetOffer(mode, planet))
+            for (const OfferPack& pack : offer->Packs()) faces += pack.Product.empty() ? NameOf(pack.Face)[0] : '$';
+        return faces;
+    }
+    void Pay(const std::string& product) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, product, "receipt"});
+        game.Frames(2);
+    }
+    void Unlock(int planet) {
+        game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
+        game.Service<PlanetHardEvents>().OnPlanetUnlocked().Raise(planet);
+    }
+};
+}  // namespace
+
+TEST_F(PlanetOffers, EndWithTheirLastPackAndNeverComeBack) {
+    for (int time = 0; time < 2; time++)
+        for (const int planet : {0, 1, 99}) Unlock(planet);
+    EXPECT_EQ(game.Service<LiveOffers>().Get(OfferPlace::Planet).size(), 2u) << "the first planet offers nothing";
+    for (const Mode mode : {Mode::Normal, Mode::Hard}) EXPECT_EQ(Faces(mode, 1), "$$F");
+
+    Pay("Planet1_2");
+    EXPECT_EQ(Has("Resource7"), 97400);
+    EXPECT_EQ(Faces(Mode::Normal, 1), "$TF");
+    const OfferPack film = service.GetOffer(Mode::Normal, 1)->Packs()[2];
+    film.Take(), film.Take();
+    EXPECT_EQ(Has("Resource7"), 97400 + 3080) << "a film pays once";
+    EXPECT_TRUE(service.IsPlanetAdWatched(1, false));
+    EXPECT_FALSE(service.IsPlanetAdWatched(1, true)) << "the modes know nothing of one another";
+    const Prompt prompt = game.Service<PromptService>().GetPromptById("PlanetOffer_1");
+    EXPECT_NE(prompt->CurrentState(), PromptState::Dismissed);
+    Pay("Planet1_1");
+    EXPECT_EQ(Faces(Mode::Normal, 1), "");
+    EXPECT_EQ(prompt->CurrentState(), PromptState::Dismissed);
+    Unlock(1);
+    EXPECT_EQ(Faces(Mode::Normal, 1), "");
+    EXPECT_EQ(Faces(Mode::Hard, 1), "$$F");
+
+    Pay("Planet3_1");
+    EXPECT_EQ(Has("Resource19"), 250000) << "what was paid is given, whether the planet is open or not";
+}
