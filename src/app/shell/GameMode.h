@@ -16,12 +16,17 @@ struct GameMode {
     bool offersEarlyRevive = true;        // also to whoever has not lost many ships yet
     bool paysCoins = true;                // beside its minerals
     bool hasHeadStart = false;            // a run may begin beyond the first level, and is paid for those before
+    bool hasOffers = false;               // one drops in after each run
     const char* eventTimer = nullptr;     // of the event it belongs to: once that has ended no other run begins
 };
 
 namespace GameModes {
-inline constexpr GameMode Campaign{
-    .id = "linear", .reportName = "linear", .hasLevels = true, .hasExperience = true, .offersEarlyRevive = false};
+inline constexpr GameMode Campaign{.id = "linear",
+                                   .reportName = "linear",
+                                   .hasLevels = true,
+                                   .hasExperience = true,
+                                   .offersEarlyRevive = false,
+                                   .hasOffers = true};
 inline constexpr GameMode HardCampaign = [] {
     GameMode mode = Campaign;
     mode.reportName = "hard";

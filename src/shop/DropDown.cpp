@@ -1,0 +1,110 @@
+#include "app/config/ConfigReference.h"
+#include "app/shell/GameMode.h"
+#include "drilling/run/RunState.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "engine/motion/Tweens.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "planets/data/PlanetServices.h"
+#include "power/ships/ShipStatService.h"
+#include "prompts/PromptService.h"
+#include "store/offers/OfferCard.h"
+
+namespace {
+struct NoAdsUnlockConfig : BaseUnlockConfig {};
+
+/// An offer that may drop in after a run, while its prompt stands.
+class DropDownOffer : public Component {
+public:
+    std::string prompt, ship;
+    FIELDS(prompt, ship)
+    NEEDS(_prompts, _ships, _planets)
+    bool IsAvailable() const {
+        const Prompt offer = _prompts->GetPromptById(prompt);
+        return offer && offer->IsOnOffer() && (ship.empty() || !_ships->IsShipUnlocked(ship));
+    }
+    /// This ship is at home where the run was.
+    bool Fits() const {
+        return !ship.empty() && _ships->GetShipData(ship).ShipPreferredPlanetType == _planets->GetSelectedPlanetType();
+    }
+
+private:
+    PromptService* _prompts = nullptr;
+    ShipStatService* _ships = nullptr;
+    IPlanetModeService* _planets = nullptr;
+};
+
+/// One offer drops in from above when all else is said, far from the buttons; another one after each run.
+class GameOverDropDownOffersView : public Component {
+public:
+    static constexpr const char* LastIndexKey = "Dropdown_LastIndex";
+    Element *dropDown = nullptr, *tow = nullptr, *cleared = nullptr;
+    float height = 500;
+    double delay = 0.5, time = 1;
+    FIELDS(dropDown, tow, cleared, height, delay, time)
+    NEEDS(_mode, _run, _unlocks, _gate, _preferences, _random, _tweens)
+    void OnCreated() override {
+        _ended = _run->OnDoubleResourceHide.Subscribe([this] { Drop(); });
+    }
+
+private:
+    void Drop();
+    /// All ships share one place in the turn.
+    std::vector<std::vector<DropDownOffer*>> GetPlaces();
+    DropDownOffer* Choose(std::vector<DropDownOffer*> offers);
+    void Show(DropDownOffer& offer);
+    const GameMode* _mode = nullptr;
+    LevelProgressionEvents* _run = nullptr;
+    FeatureUnlockService* _unlocks = nullptr;
+    ConfigReference<NoAdsUnlockConfig>* _gate = nullptr;
+    Preferences* _preferences = nullptr;
+    Random* _random = nullptr;
+    Tweens* _tweens = nullptr;
+    Subscription _ended;
+};
+
+void GameOverDropDownOffersView::Drop() {
+    if (!_mode->hasOffers || !_unlocks->IsUnlocked((*_gate)->Conditions, AnonymousEntry("NoAdsUnlockConfig"))) return;
+    const auto places = GetPlaces();
+    const int count = int(places.size()), last = int(_preferences->GetInt(LastIndexKey, -1));
+    for (int i = 1; i <= count; i++) {
+        const int index = (last + i) % count;
+        DropDownOffer* offer = Choose(places[size_t(index)]);
+        if (!offer) continue;
+        _preferences->Set(LastIndexKey, index);
+        return Show(*offer);
+    }
+}
+
+std::vector<std::vector<DropDownOffer*>> GameOverDropDownOffersView::GetPlaces() {
+    std::vector<std::vector<DropDownOffer*>> places;
+    for (DropDownOffer* offer : Owner().GetAll<DropDownOffer>()) {
+        if (places.empty() || offer->ship.empty() || places.back()[0]->ship.empty()) places.emplace_back();
+        places.back().push_back(offer);
+    }
+    return places;
+}
+
+DropDownOffer* GameOverDropDownOffersView::Choose(std::vector<DropDownOffer*> offers) {
+    std::erase_if(offers, [](const DropDownOffer* offer) { return !offer->IsAvailable(); });
+    for (DropDownOffer* offer : offers)
+        if (offer->Fits()) return offer;
+    return offers.empty() ? nullptr : offers[size_t(_random->Range(0, int(offers.size())))];
+}
+
+void GameOverDropDownOffersView::Show(DropDownOffer& offer) {
+    offer.SetActive(true);
+    for (OfferCard* card : offer.Owner().GetAll<OfferCard>()) card->Show({.Product = card->product});
+    dropDown->SetActive(true);
+    dropDown->shift.y = -height;
+    _tweens->Shift(*dropDown, {}, time).With(Ease::BounceOut).After(delay);
+    for (Element* hidden : {tow, cleared}) _tweens->Fade(*hidden, 0, 0.3).After(delay + 0.2);
+}
+}  // namespace
+
+void InstallDropDown(Container& container) { ConfigAssetHelper::InstallResourceConfig<NoAdsUnlockConfig>(container); }
+void RegisterDropDown() {
+    Templates::Register<DropDownOffer>("DropDownOffer");
+    Templates::Register<GameOverDropDownOffersView>("GameOverDropDownOffersView");
+}
