@@ -7,11 +7,12 @@
 #include "engine/services/LocalServices.h"
 #include "ui/texts/Localization.h"
 
-void SetUpGame(Engine& engine) {
+void SetUpGame(Engine& engine, void (*installMore)(Container&)) {
     RegisterGame();
     VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
     InstallLocalServices(*engine.project, engine);
     InstallProject(*engine.project);
+    if (installMore) installMore(*engine.project);
     DefineScenes(engine.scenes);
     engine.project->Start();
     engine.scenes.Load(SceneNames::Entry)->isAllowed = true;
@@ -21,7 +22,7 @@ Program GameProgram() {
     Program program;
     program.title = AppInfo::Product;
     program.version = AppInfo::Version;
-    program.setUp = SetUpGame;
+    program.setUp = [](Engine& engine) { SetUpGame(engine); };
     program.elsewhere = "; scripts, clocks and other saves belong to the program workbench";
     return program;
 }

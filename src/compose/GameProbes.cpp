@@ -54,6 +54,8 @@ void OfferProbes(Engine& engine) {
         if (!popup) throw std::invalid_argument("there is no such popup");
         engine.project->Get<PopupService>().Show(*popup);
     });
+    // go VoidBreakerMenu
+    engine.probes.AddCommand("go", [&engine](std::string_view scene) { LoadScene(engine, std::string(Trim(scene))); });
     engine.probes.AddCommand("buy", [service](std::string_view product) {
         auto* store = service(static_cast<StoreIapService*>(nullptr));
         if (!store) throw std::invalid_argument("buy PRODUCT, once the game has begun");

@@ -3,6 +3,7 @@
 #include "app/AppInfo.h"
 #include "backend/connection/Environment.h"
 #include "compose/Game.h"
+#include "devtools/Cheats.h"
 #include "economy/unlocks/Tutorials.h"
 #include "engine/play/Program.h"
 #include "engine/services/LocalServices.h"
@@ -55,7 +56,7 @@ void SetUpWorkbench(Engine& engine) {
     if (EnvironmentConfig::Get().Env == EnvironmentName::Prod)
         throw std::runtime_error("it never plays against the players' own server (EnvironmentConfig.json)");
     PrepareSave(engine.options);
-    SetUpGame(engine);
+    SetUpGame(engine, InstallCheats);
     OfferServices(engine);
     OfferProbes(engine);
 }

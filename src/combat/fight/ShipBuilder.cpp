@@ -63,6 +63,9 @@ void PlayerShip::Stop() {
 void PlayerShip::AddEnergy(double energy) {
     for (const auto& armed : _weapons) armed->presenter->AddEnergy(energy);
 }
+void PlayerShip::ChangeWeapons(const std::function<void(Weapon&)>& change) {
+    for (const auto& armed : _weapons) change(armed->weapon);
+}
 void PlayerShip::UpdateStats() {
     for (const auto& armed : _weapons) armed->presenter->UpdateStats();
     _presenter.UpdateStats();

@@ -33,6 +33,7 @@ public:
     /// Into all weapons that do not fire just now, for fights in which time charges them.
     void AddEnergy(double energy);
     void UpdateStats();
+    void ChangeWeapons(const std::function<void(Weapon&)>& change);
 
     Ship& GetShip() { return _ship; }
     ShipPresenter& GetPresenter() { return _presenter; }
@@ -66,6 +67,8 @@ class ShipBuilder {
 public:
     explicit ShipBuilder(Container& services) : _services(services) {}
     PlayerShip& Build(const ShipSetup& setup);
+    /// Null before the fight has one.
+    PlayerShip* GetShip() const { return _ship.get(); }
     void LateTick();
     void Dispose();
 

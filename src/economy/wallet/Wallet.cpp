@@ -20,7 +20,8 @@ OrderedMap<std::string, double> PlayerWalletRepository::GetAllCurrencyAmounts() 
 
 void PlayerWalletService::Initialize() {
     _collected = _events.OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
-        const double total = GetCurrencyAmount(event.Type) + event.Amount;
+        // a save cannot hold what lies beyond, and nobody could pay from it
+        const double total = std::min(GetCurrencyAmount(event.Type) + event.Amount, std::numeric_limits<double>::max());
         _repository.SaveCurrencyAmount(event.Type, total);
         _events.OnPlayerWalletUpdated.Raise({event.Type, total});
     });

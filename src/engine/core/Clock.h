@@ -21,9 +21,13 @@ public:
     int64_t FrameCount() const { return _frames; }
 
     /// How fast game time runs now, with all brakes.
-    double TimeScale() const { return _scale * _brake; }
+    double TimeScale() const { return _scale * _brake * _pace; }
     /// Its speed while nobody brakes. Whoever wants to stop it for a while takes a TimeBrake.
     void SetTimeScale(double scale) { _scale = scale > 0 ? scale : 0; }
+
+    /// Beside the game's own scale, for whoever tries it out: what stands still stays so.
+    double Pace() const { return _pace; }
+    void SetPace(double pace) { _pace = pace; }
 
     /// The device's wall clock; players can change it.
     int64_t UtcMilliseconds() const { return _utc; }
@@ -45,7 +49,8 @@ public:
 private:
     friend class TimeBrake;
     void Brake();
-    double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _brake = 1, _rest = 0;
+    double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _brake = 1, _pace = 1,
+           _rest = 0;
     int64_t _utc, _frames = 0, _offset = INT64_MIN;
     std::vector<const TimeBrake*> _brakes;
 };

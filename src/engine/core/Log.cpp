@@ -38,6 +38,7 @@ void Log::EndListening(size_t listener) {
 }
 
 void Log::SetPrinted(LogLevel level) { TheListeners().printed = level; }
+LogLevel Log::Printed() { return TheListeners().printed; }
 
 void LogCurrentError(std::string_view where) noexcept {
     std::string line(where);

@@ -21,6 +21,7 @@ public:
     static void EndListening(size_t listener);
     /// Lines below this level are not printed; listeners hear all.
     static void SetPrinted(LogLevel level);
+    static LogLevel Printed();
 };
 
 /// Logs what is being handled, at the boundary where a handler, hook or task ended with an error.

@@ -80,10 +80,11 @@ public:
     bool IsUnlocked() const;
     /// Only with the server's word that today is today: clocks can be set.
     void ClaimReward(int day);
+    /// Notes it as claimed today; whoever calls it has given what it brings.
+    void Book(int day);
 
 private:
     Task<> Claim(int day);
-    void Book(int day);
     void FollowDay();
     DailyRewardQuery& _query;
     DailyRewardEvents& _events;

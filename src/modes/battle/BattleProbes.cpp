@@ -9,14 +9,12 @@
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 
-namespace {
 void LoadScene(Engine& engine, std::string name) {
     engine.project->Get<PopupService>().HideAll();
     LoadSceneParameters scene;
     scene.SceneName = std::move(name);
     engine.project->Get<ILoadingScreenEvents>().Load(std::move(scene));
 }
-}  // namespace
 
 void OfferBattleProbes(Engine& engine) {
     engine.probes.AddCommand("duel", [&engine](std::string_view ship) {

@@ -109,7 +109,7 @@ bool BossFightMenuService::HasNews() const { return IsUnlocked() && _ground.tick
 
 // ---- the boss
 
-int BossFightMenuService::GetLevel() const { return std::clamp(Progress().Level, 0, int(_levels.size()) - 1); }
+int BossFightMenuService::GetLevel() const { return std::clamp(Progress().Level, 0, GetHighestLevel()); }
 
 BossData BossFightMenuService::GetBoss() const {
     BossData boss = GetLevelData().Boss;

@@ -45,6 +45,7 @@ public:
 
     /// Counted from 0.
     int GetLevel() const;
+    int GetHighestLevel() const { return int(_levels.size()) - 1; }
     const BossFightLevelData& GetLevelData() const { return _levels.at(size_t(GetLevel())); }
     double GetHealthRatio() const { return Progress().HealthRatio; }
     int GetMilestonesCollected() const { return Progress().MilestonesCollected; }

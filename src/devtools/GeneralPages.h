@@ -1,0 +1,35 @@
+#pragma once
+#include "devtools/GameOption.h"
+#include "economy/wallet/CurrencyTypes.h"
+
+class PlayerWalletEvents;
+class PlayerWalletService;
+
+/// All balances.
+class AddResourcesOption : public GameOption {
+public:
+    AddResourcesOption();
+    void Initialize(Container& services) override;
+    void FillWallet();
+    void EmptyWallet();
+
+private:
+    void Give(const std::string& id, double amount);
+    /// All that there is of it.
+    void Take(const std::string& id);
+    double _resourceAmount = 100;
+    ResourceType _resourceType = ResourceType::Resource1;
+    PlayerWalletService* _wallet = nullptr;
+    PlayerWalletEvents* _events = nullptr;
+};
+
+/// Nothing is printed while it lives.
+class QuietLog {
+public:
+    QuietLog();
+    ~QuietLog();
+    QuietLog(const QuietLog&) = delete;
+
+private:
+    LogLevel _before;
+};
