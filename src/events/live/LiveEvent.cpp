@@ -12,6 +12,7 @@
 
 namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
+constexpr int64_t WorthComing = 2 * Hour;  // nobody is called for less
 }  // namespace
 
 LiveEvent::LiveEvent(const LiveEventKind& kind, LiveEventGround& ground) : _kind(kind), _ground(ground) {
@@ -105,7 +106,7 @@ void LiveEvent::Go() {
 }
 
 void LiveEvent::Refresh() {
-    if (_current && IsDone())
+    if (_current && (IsDone() || GetSecondsLeft() < WorthComing))
         _ground.prompts.RemovePrompt(_kind.id);
     else if (_current && !_ground.prompts.GetPromptById(_kind.id)) {
         const auto config = ReadPromptConfig(_kind.name);
@@ -132,7 +133,7 @@ void LiveEvent::Remind() const {
     if (now < event->StartDate) return add("Start", event->StartDate - now);
     const int64_t left = event->EndDate - now;
     if (left > Day && _kind.remindsADayAhead) return add("End", left - Day);
-    if (left <= Day && left > 2 * Hour && !_kind.remindsADayAhead) add("End", 2 * Hour);
+    if (left <= Day && left > WorthComing && !_kind.remindsADayAhead) add("End", WorthComing);
 }
 
 void InstallLiveEvents(Container& container) { container.Bind<LiveEventGround>(); }

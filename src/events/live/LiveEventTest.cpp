@@ -126,6 +126,14 @@ TEST_F(LiveEvents, OpenWithTheServersSwitch) {
     EXPECT_EQ(Story(), "begin1 go1 on ");
 }
 
+TEST_F(LiveEvents, AreNotAnnouncedInTheirLastHours) {
+    for (const int64_t left : {3 * Hour, Hour, 60L}) {
+        Schedule({{1, 2, now - Day, now + left}});
+        Return();
+        EXPECT_EQ(bool(ground.prompts.GetPromptById("LuckyDraw")), left == 3 * Hour) << left;
+    }
+}
+
 TEST_F(LiveEvents, RemindOfTheirBeginAndEnd) {
     struct Case {
         int64_t from, until;
