@@ -12,6 +12,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
+#include "events/draw/LuckyDraw.h"
+#include "events/draw/LuckyDraw.h"
 #include "events/expeditions/ExpeditionViews.h"
 #include "events/vault/DigViews.h"
 #include "events/weeks/Holdout.h"
@@ -81,16 +83,19 @@ struct Game : TestGame {
 };
 
 /// On its first day.
-void OpenVault(Game& game) {
+template <class Event>
+void Begin(Game& game, const char* id) {
     auto& ground = game.Service<LiveEventGround>();
     const int64_t now = ground.time.CurrentTimeSeconds();
     for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
-    ground.configs.FeatureToggles.DigEvent = true;
-    ground.configs.schedules["DigEvent"] = {{{7, 1, now - 9, now + 600'000}}};
-    auto& vault = game.Service<DigEventService>();
-    vault.Dispose();
-    vault.Initialize();
+    FeatureToggleConfig& on = ground.configs.FeatureToggles;
+    on.DigEvent = on.LuckyDraw = on.LuckyWheel = true;
+    ground.configs.schedules[id] = {{{7, 1, now - 9, now + 600'000}}};
+    auto& event = game.Service<Event>();
+    event.Dispose();
+    event.Initialize();
 }
+void OpenVault(Game& game) { Begin<DigEventService>(game, "DigEvent"); }
 
 /// What a popup must be told to open.
 std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
@@ -328,15 +333,8 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             game.Service<MerchantOffersService>().Dispose();
             game.Service<MerchantOffersService>().Initialize();
             return nullptr;
-        case PopupName::LuckyWheel: {  // as on its first day
-            for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
-            const int64_t now = game.engine->clock.UtcSeconds();
-            game.Service<RemoteConfigRepository>().schedules["LuckyWheel"] = {{{1, 1, now, now + 86'400 * 3}}};
-            auto& wheel = game.Service<LuckyWheelService>();
-            wheel.Dispose();
-            wheel.Initialize();
-            return nullptr;
-        }
+        case PopupName::LuckyDraw: Begin<LuckyDrawService>(game, "LuckyDraw"); return nullptr;
+        case PopupName::LuckyWheel: Begin<LuckyWheelService>(game, "LuckyWheel"); return nullptr;
         case PopupName::UnlockFeature:
             return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
         case PopupName::ExpeditionChooseShips:

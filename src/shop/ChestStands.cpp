@@ -139,9 +139,7 @@ void BuyShopChestView::ShowContents() {
         _popups->Show(PopupName::ChestEquipmentInfo, parameters);
         return;
     }
-    RewardsChancesPopupView::Parameters parameters;
-    parameters.RewardChances = GetArtifactChances(weights);
-    _popups->Show(PopupName::RewardsChances, parameters);
+    ShowChances(*_popups, GetArtifactChances(weights));
 }
 
 std::vector<RewardChanceData> BuyShopChestView::GetArtifactChances(const ChestWeight& weights) const {

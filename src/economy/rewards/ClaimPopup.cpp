@@ -62,6 +62,12 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
     }
 }
 
+void ShowChances(PopupService& popups, std::vector<RewardChanceData> chances) {
+    RewardsChancesPopupView::Parameters parameters;
+    parameters.RewardChances = std::move(chances);
+    popups.Show(PopupName::RewardsChances, parameters);
+}
+
 void RegisterRewardViews() {
     Templates::Register<Confetti>("confetti");
     Templates::Register<RewardCardView>("RewardCardView");

@@ -4,6 +4,8 @@
 #include "engine/ui/Scroll.h"
 #include "ui/popups/Popup.h"
 
+class PopupService;
+
 struct RewardClaimPopupParameters : PopupParameters {
     explicit RewardClaimPopupParameters(std::vector<RewardHandler> rewards, std::string titleKey = {})
         : Rewards(std::move(rewards)), LocalizationKey(std::move(titleKey)) {}
@@ -32,3 +34,4 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
 };
+void ShowChances(PopupService& popups, std::vector<RewardChanceData> chances);

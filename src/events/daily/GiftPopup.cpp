@@ -32,11 +32,7 @@ void DailyGiftAdPopupView::Show() {
         possibleReward[i]->SetActive(i < chances.size());
         if (i < chances.size()) possibleReward[i]->SetReward(chances[chances.size() - 1 - i].RewardData, *_views, true);
     }
-    _subscriptions += infoButton->clicked.Subscribe([this] {
-        RewardsChancesPopupView::Parameters parameters;
-        parameters.RewardChances = _service->GetChances();
-        _popups->Show(PopupName::RewardsChances, parameters);
-    });
+    _subscriptions += infoButton->clicked.Subscribe([this] { ShowChances(*_popups, _service->GetChances()); });
     _subscriptions += open->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] { Open(); });
 }
 

@@ -1,8 +1,38 @@
 #include "events/draw/LuckyDraw.h"
 
-#include <gtest/gtest.h>
-
+#include "compose/TestGame.h"
 #include "engine/core/Random.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+#include "power/ships/ShipStatService.h"
+#include "prompts/PromptService.h"
+
+namespace {
+constexpr int64_t Day = 86'400;
+
+struct DrawGame : MenuTest {
+    LuckyDrawService& service = game.Service<LuckyDrawService>();
+    const int64_t now = clock.UtcSeconds();
+
+    DrawGame() : MenuTest("draw") {
+        for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+        Give("Gems", 10'000 - Has("Gems"));
+    }
+    /// The last one is a mini draw.
+    void Begin() {
+        game.Service<RemoteConfigRepository>().schedules["LuckyDraw"] = {
+            {{5, 1, now - Day, now + Day}, {6, 99, now + Day, now + 2 * Day}, {7, 4, now + 2 * Day, now + 4 * Day}}};
+        Return();
+    }
+    void Return(int64_t seconds = 0) {
+        clock.MoveUtc(seconds * 1000);
+        service.Dispose();
+        service.Initialize();
+    }
+    const LuckyDraw& Cards() { return *service.GetCurrentDraw(); }
+    bool HasPrompt() { return bool(game.Service<PromptService>().GetPromptById("LuckyDraw")); }
+};
+}  // namespace
 
 TEST(LuckyDraw, EachCardIsWonOnceAsOftenAsThePlayerIsToldAndCostsMore) {
     LuckyDrawConfigurationAsset tables;
@@ -47,4 +77,52 @@ TEST(LuckyDraw, ATableThatWasChangedMeanwhileStopsNobody) {
     LuckyDrawConfigData cut = config;
     cut.GemPrices = {{1, 10}};
     EXPECT_FALSE(cut.IsWhole());
+}
+
+TEST_F(DrawGame, PaysAndGivesAtOnceUntilAllCardsAreWon) {
+    game.Service<ShipStatService>().UnlockShip("Ship3");
+    Begin();
+    const RewardData chest("Chest", "EquipmentChest5", 1);
+    EXPECT_EQ(Cards().Config().Slots[8].RewardData, chest) << "he has the ship";
+    EXPECT_TRUE(HasPrompt());
+    Give("Gems", 19 - Has("Gems"));
+    EXPECT_FALSE(service.HasNews());
+    EXPECT_FALSE(service.Draw()) << "one gem is missing";
+    EXPECT_EQ(Has("Gems"), 19);
+
+    Give("Gems", 5190 - 19);
+    EXPECT_TRUE(service.HasNews());
+    const double keys = Has("ArtifactChestKey"), cards = Has("ShipCardEpic");
+    for (int i = 0; i < 12; i++) {
+        ASSERT_TRUE(service.Draw());
+        if (i == 5) Return(60);
+        EXPECT_EQ(Cards().Saved().SpinsCount, i + 1);
+        EXPECT_EQ(Cards().Config().Slots[8].RewardData, chest);
+    }
+    EXPECT_EQ(Has("Gems"), 0);
+    EXPECT_GE(Has("ArtifactChestKey"), keys + 6);
+    EXPECT_GE(Has("ShipCardEpic"), cards + 33);
+    EXPECT_FALSE(service.Draw()) << "no card is left";
+    EXPECT_FALSE(service.HasNews() || HasPrompt());
+    EXPECT_TRUE(service.IsAvailable());
+}
+
+TEST_F(DrawGame, EachBeginsAnewAndAMiniDrawVanishesWithItsLastCard) {
+    Begin();
+    service.Draw();
+    Return(Day + 10);
+    EXPECT_FALSE(service.GetCurrent()) << "the tables do not know the next one";
+    EXPECT_FALSE(service.Draw() || HasPrompt());
+    Return(-Day);
+    EXPECT_EQ(Cards().Saved().SpinsCount, 1) << "a clock that is set back brings no new cards";
+
+    Return(2 * Day);
+    EXPECT_EQ(Cards().Saved().SpinsCount, 0);
+    EXPECT_EQ(game.Service<ICommandApplier>().Get<LuckyDrawSave>().EventSaves.Count(), 1u);
+    for (int i = 0; i < 6; i++) {
+        EXPECT_TRUE(service.IsAvailable() && HasPrompt());
+        service.Draw();
+    }
+    EXPECT_FALSE(service.IsAvailable() || HasPrompt());
+    EXPECT_TRUE(service.GetCurrent());
 }

@@ -1,10 +1,9 @@
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Texts.h"
+#include "events/live/LuckyPopup.h"
 #include "events/wheel/LuckyWheel.h"
-#include "store/films/Films.h"
 #include "store/films/RewardedAdButton.h"
-#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
@@ -12,7 +11,7 @@
 
 namespace {
 /// One field of the disc, with its prize.
-class LuckyWheelPopupSlot : public Component {
+class LuckyWheelPopupSlot : public LuckySlot {
 public:
     Element *selectedContainer = nullptr, *claimedContainer = nullptr;
     Button* button = nullptr;
@@ -21,12 +20,8 @@ public:
     FIELDS(selectedContainer, claimedContainer, button, icon, amountText)
     NEEDS(_views)
     void Init(const LuckyWheelSlot& slot);
-    void Select() {
-        selectedContainer->SetActive(true);
-        AudioHelper::Play(AudioIds::LuckyDraw);
-        HapticsHelper::Play(HapticIds::LuckyDraw);
-    }
-    void Deselect() { selectedContainer->SetActive(false); }
+    void Select() override { selectedContainer->SetActive(true); }
+    void Deselect() override { selectedContainer->SetActive(false); }
 
 private:
     RewardViewService* _views = nullptr;
@@ -68,8 +63,8 @@ void LuckyWheelGuaranteedRewardSlot::DrawState(int spins, int target, bool isCla
     cost->SetRich(Format(spins < target ? "<style=red>{0}</style>/{1}" : "{0}/{1}", {std::min(spins, target), target}));
 }
 
-/// The light jumps from field to field and rests on the one that is won. Everything is the player's before it starts.
-class LuckyWheelPopupView : public Popup {
+/// The light runs around the disc, once for each spin.
+class LuckyWheelPopupView : public LuckyPopup {
 public:
     Button *back = nullptr, *goToShopButton = nullptr, *infoButton = nullptr, *watchAdButton = nullptr;
     Button *spinX1Button = nullptr, *spinX10Button = nullptr;
@@ -85,30 +80,25 @@ public:
     FIELDS(back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button, timeLeftText, spinCountText,
            ultimateRewardDescriptionText, skipAnimationToggle, spins, slot, milestone, bulb, spinAnimationAmount,
            claimBlinkAmount, rollDelay, claimBlinkDelay)
-    NEEDS(_service, _views, _popups, _films, _clock)
+    NEEDS_WITH(LuckyPopup, _service, _views, _clock)
     PopupName GetPopupName() const override { return PopupName::LuckyWheel; }
-    void Show(const PopupParameters*) override { Show(); }
+    using LuckyPopup::Show;
     void Show() override;
     void OnUpdate() override;
 
 private:
+    const LiveEvent& Event() const override { return *_service; }
     void Redraw();
     void RedrawAdContainer();
     void ShowGifts();
     void BlinkBulbs();
-    void SetButtonsState(bool isInteractable);
-    void Play(std::optional<LuckyWheelSpinResultData> result);
+    void ShowSpins(std::optional<LuckyWheelSpinResultData> result);
     Task<> PlaySpinAnimation(LuckyWheelSpinResultData result);
-    Task<> Highlight(int place, double seconds);
     void Tapped(const LuckyWheelGuaranteedReward& gift);
     const LuckyWheel& Wheel() const { return *_service->GetCurrentLuckyWheel(); }
     LuckyWheelService* _service = nullptr;
     RewardViewService* _views = nullptr;
-    PopupService* _popups = nullptr;
-    AdsMediationService* _films = nullptr;
     Clock* _clock = nullptr;
-    bool _isSpinning = false;
-    Tasks _tasks;
 };
 
 void LuckyWheelPopupView::Show() {
@@ -128,30 +118,23 @@ void LuckyWheelPopupView::Show() {
 
     spinX1Button->Get<GemsPriceButton>()->SetCost(wheel.SpinCost);
     spinX10Button->Get<GemsPriceButton>()->SetCost(wheel.X10SpinCost);
-    _subscriptions += spinX1Button->clicked.Subscribe([this] { Play(_service->Spin(1)); });
+    _subscriptions += spinX1Button->clicked.Subscribe([this] { ShowSpins(_service->Spin(1)); });
     _subscriptions +=
-        spinX10Button->clicked.Subscribe([this] { Play(_service->Spin(LuckyWheelService::BigSpinCount)); });
+        spinX10Button->clicked.Subscribe([this] { ShowSpins(_service->Spin(LuckyWheelService::BigSpinCount)); });
     _subscriptions += watchAdButton->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
-        Play(_service->SpinForAd());
+        ShowSpins(_service->SpinForAd());
         RedrawAdContainer();
     });
-    _subscriptions += infoButton->clicked.Subscribe([this] {
-        RewardsChancesPopupView::Parameters parameters;
-        parameters.RewardChances = Wheel().GetRewardsDropChances();
-        _popups->Show(PopupName::RewardsChances, parameters);
-    });
+    _subscriptions += infoButton->clicked.Subscribe([this] { ShowChances(*_popups, Wheel().GetRewardsDropChances()); });
     _subscriptions += _service->OnChanged.Subscribe([this] { Redraw(); });
     RedrawAdContainer();
     BlinkBulbs();
     Redraw();
 }
 
-/// It closes with its event, but never takes a show or a film away.
 void LuckyWheelPopupView::OnUpdate() {
-    if (_isSpinning) BlinkBulbs();
-    if (_service->GetCurrent() || _isSpinning || _films->IsShowing()) return;
-    ToastHelper::Refuse(Texts::Get("EVENT_OVER"));
-    _popups->Hide(*this);
+    if (IsPlaying()) BlinkBulbs();
+    LuckyPopup::OnUpdate();
 }
 
 void LuckyWheelPopupView::BlinkBulbs() {
@@ -198,7 +181,7 @@ void LuckyWheelPopupView::ShowGifts() {
 }
 
 void LuckyWheelPopupView::Tapped(const LuckyWheelGuaranteedReward& gift) {
-    if (_isSpinning) return ToastHelper::Refuse(Texts::Get("LUCKY_DRAW_WAIT_SPIN"));
+    if (IsPlaying()) return ToastHelper::Refuse(Texts::Get("LUCKY_DRAW_WAIT_SPIN"));
     if (Wheel().IsClaimed(gift)) return ToastHelper::Refuse(Texts::Get("LUCKY_WHEEL_REWARD_CLAIMED"));
     if (Wheel().CanClaim(gift)) return _service->ClaimGuaranteedReward(gift.SlotId);
     ToastHelper::Refuse(Format(Texts::Get("LUCKY_WHEEL_SPIN_TIMES"), {gift.TargetSpinsAmount}));
@@ -206,38 +189,22 @@ void LuckyWheelPopupView::Tapped(const LuckyWheelGuaranteedReward& gift) {
 
 // ---- the show
 
-void LuckyWheelPopupView::SetButtonsState(bool isInteractable) {
-    for (Button* button : {back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button})
-        button->SetInteractable(isInteractable);
-}
-
-void LuckyWheelPopupView::Play(std::optional<LuckyWheelSpinResultData> result) {
-    if (result) _tasks.Run(PlaySpinAnimation(std::move(*result)));
+void LuckyWheelPopupView::ShowSpins(std::optional<LuckyWheelSpinResultData> result) {
+    if (result)
+        Play(PlaySpinAnimation(std::move(*result)),
+             {back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button});
 }
 
 Task<> LuckyWheelPopupView::PlaySpinAnimation(LuckyWheelSpinResultData result) {
     const bool& skip = skipAnimationToggle->isOn;
-    _isSpinning = true;
-    SetButtonsState(false);
     for (const int slotId : result.SlotIds) {
-        const int won = slotId - 1;
-        for (int step = 0; step < spinAnimationAmount + won && !skip; step++)
-            co_await Highlight(step % int(slot.size()), rollDelay);
-        for (int blink = 0; blink < claimBlinkAmount && !skip; blink++) {
-            co_await Highlight(won, claimBlinkDelay);
-            co_await RealSeconds(claimBlinkDelay);
-        }
+        const size_t won = size_t(slotId - 1);
+        for (size_t step = 0; step < size_t(spinAnimationAmount) + won && !skip; step++)
+            co_await Highlight(*slot[step % slot.size()], rollDelay);
+        for (int blink = 0; blink < claimBlinkAmount && !skip; blink++) co_await Blink(*slot[won], claimBlinkDelay);
     }
-    SetButtonsState(true);
-    _isSpinning = false;
     _popups->Show(PopupName::RewardClaim,
                   RewardClaimPopupParameters(std::move(result.RewardsHandlers), "LUCKY_WHEEL_TITLE"));
-}
-
-Task<> LuckyWheelPopupView::Highlight(int place, double seconds) {
-    slot[size_t(place)]->Select();
-    co_await RealSeconds(seconds);
-    slot[size_t(place)]->Deselect();
 }
 }  // namespace
 

@@ -1,0 +1,180 @@
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/RewardCards.h"
+#include "economy/wallet/PriceViews.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
+#include "engine/ui/Texts.h"
+#include "events/draw/LuckyDraw.h"
+#include "events/live/LuckyPopup.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/texts/Localization.h"
+#include "ui/widgets/Countdown.h"
+
+namespace {
+/// One card on the table. The large one has a picture of its own, and a plate with its name.
+class LuckyDrawPopupSlot : public LuckySlot {
+public:
+    int slotId = 0;
+    RewardCardView* rewardCardView = nullptr;
+    Element* claimed = nullptr;
+    Image* check = nullptr;
+    Maybe<Image> overrideIcon;
+    Maybe<NamePlate> plate;
+    FIELDS(slotId, rewardCardView, claimed, check, overrideIcon, plate)
+    NEEDS(_views, _tweens)
+    void Init(const LuckyDraw& draw);
+    void Select() override { rewardCardView->SetAsUnlocked(); }
+    void Deselect() override { rewardCardView->TurnOffAllStates(); }
+    void StampTick();
+    int Rarity = 0;
+
+private:
+    RewardViewService* _views = nullptr;
+    Tweens* _tweens = nullptr;
+};
+
+void LuckyDrawPopupSlot::Init(const LuckyDraw& draw) {
+    const LuckyDrawSlot& slot = *std::ranges::find(draw.Config().Slots, slotId, &LuckyDrawSlot::SlotId);
+    const auto& [type, id, amount] =
+        std::tie(slot.RewardData.RewardType, slot.RewardData.RewardId, slot.RewardData.Amount);
+    Rarity = slot.Rarity;
+    rewardCardView->SetReward(slot.RewardData, *_views, true, 1, ::Rarity(slot.Rarity));
+    if (type == RewardType::Item && amount == 1)
+        rewardCardView->OverrideText(_views->GetLocalizedRewardRarity(type, id));
+    if (overrideIcon) {
+        const bool isShip = type == RewardType::Ship;
+        rewardCardView->Get<ItemCard>()->picture.clear();
+        rewardCardView->OverrideText("");
+        overrideIcon->SetPicture(_views->GetBigRewardIcon(type, id));
+        overrideIcon->Owner().SetRotation(isShip ? -77.5f : 0);  // nose up, a little aside
+        plate->Show(type, id);
+    }
+    claimed->SetActive(draw.IsClaimed(slotId));
+}
+
+void LuckyDrawPopupSlot::StampTick() {
+    claimed->SetActive(true);
+    check->Owner().SetScale(2);
+    _tweens->Scale(check->Owner(), 1, 0.2).With(Ease::BackOut).Unscaled();
+}
+
+/// The light jumps from card to card, slower and slower, and looks at one of the best before it shows what is won.
+class LuckyDrawPopupView : public LuckyPopup {
+public:
+    Button *back = nullptr, *goToShopButton = nullptr, *gemsPlus = nullptr, *buyWithGemsButton = nullptr,
+           *openChancesInfoButton = nullptr;
+    Element *defaultLuckyDrawContainer = nullptr, *miniLuckyDrawContainer = nullptr,
+            *buyWithGemsButtonContainer = nullptr, *allSlotsClaimedText = nullptr, *heading = nullptr;
+    Label* cardsLeft = nullptr;
+    Countdown* timeLeftText = nullptr;
+    std::vector<LuckyDrawPopupSlot*> slot, miniSlot;
+    int spinAnimationAmount = 30, claimBlinkAmount = 5;
+    double firstStep = 0.04, lastStep = 0.24, temptingSlotDelay = 0.3, claimBlinkDelay = 0.05;
+    FIELDS(back, goToShopButton, gemsPlus, buyWithGemsButton, openChancesInfoButton, defaultLuckyDrawContainer,
+           miniLuckyDrawContainer, buyWithGemsButtonContainer, allSlotsClaimedText, heading, cardsLeft, timeLeftText,
+           slot, miniSlot, spinAnimationAmount, claimBlinkAmount, firstStep, lastStep, temptingSlotDelay,
+           claimBlinkDelay)
+    NEEDS_WITH(LuckyPopup, _service, _random)
+    PopupName GetPopupName() const override { return PopupName::LuckyDraw; }
+    using LuckyPopup::Show;
+    void Show() override;
+
+private:
+    const LiveEvent& Event() const override { return *_service; }
+    void Redraw();
+    void Buy();
+    /// `available` were still to be had before it.
+    Task<> PlayDraw(std::vector<LuckyDrawPopupSlot*> available, LuckyDrawService::Result result);
+    Task<> Roll(std::vector<LuckyDrawPopupSlot*> available, const LuckyDrawPopupSlot* won);
+    const LuckyDraw& Draw() const { return *_service->GetCurrentDraw(); }
+    const std::vector<LuckyDrawPopupSlot*>& Cards() const { return Draw().Config().IsMini ? miniSlot : slot; }
+    LuckyDrawService* _service = nullptr;
+    Random* _random = nullptr;
+};
+
+void LuckyDrawPopupView::Show() {
+    Popup::Show();
+    if (!_service->GetCurrent()) return;  // it closes with the next frame
+    const bool isMini = Draw().Config().IsMini;
+    defaultLuckyDrawContainer->SetActive(!isMini);
+    miniLuckyDrawContainer->SetActive(isMini);
+    heading->Part<Label>("label").SetKey(isMini ? "LUCKY_DRAW_MINI_TITLE" : "LUCKY_DRAW_TITLE");
+    for (LuckyDrawPopupSlot* card : Cards()) card->Init(Draw());
+    timeLeftText->Start([this] { return _service->GetSecondsLeft(); });
+    _subscriptions += _service->Activated().Subscribe([this](bool isOn) { timeLeftText->SetActive(isOn); });
+    _subscriptions += buyWithGemsButton->clicked.Subscribe([this] { Buy(); });
+    _subscriptions +=
+        openChancesInfoButton->clicked.Subscribe([this] { ShowChances(*_popups, Draw().GetRewardsDropChances()); });
+    _subscriptions += _service->OnChanged.Subscribe([this] { Redraw(); });
+    Redraw();
+}
+
+void LuckyDrawPopupView::Redraw() {
+    const bool hasAll = Draw().ClaimedAllRewards();
+    allSlotsClaimedText->SetActive(hasAll);
+    buyWithGemsButtonContainer->SetActive(!hasAll);
+    cardsLeft->SetActive(!hasAll);
+    cardsLeft->SetText(
+        Format(Texts::Get("LUCKY_DRAW_LEFT"), {Draw().Config().Slots.size() - Draw().Saved().ClaimedSlots.size()}));
+    buyWithGemsButton->Get<GemsPriceButton>()->SetCost(Draw().GetGemsPrice());
+}
+
+// ---- the show
+
+void LuckyDrawPopupView::Buy() {
+    std::vector<LuckyDrawPopupSlot*> available;
+    for (LuckyDrawPopupSlot* card : Cards())
+        if (!Draw().IsClaimed(card->slotId)) available.push_back(card);
+    if (auto result = _service->Draw())
+        Play(PlayDraw(std::move(available), std::move(*result)), {back, goToShopButton, gemsPlus, buyWithGemsButton});
+}
+
+Task<> LuckyDrawPopupView::PlayDraw(std::vector<LuckyDrawPopupSlot*> available, LuckyDrawService::Result result) {
+    LuckyDrawPopupSlot& won = **std::ranges::find(available, result.SlotId, &LuckyDrawPopupSlot::slotId);
+    if (available.size() > 1) co_await Roll(std::move(available), &won);
+    for (int blink = 0; blink < claimBlinkAmount; blink++) co_await Blink(won, claimBlinkDelay);
+    won.StampTick();
+    result.Reward->Animate({});
+}
+
+Task<> LuckyDrawPopupView::Roll(std::vector<LuckyDrawPopupSlot*> available, const LuckyDrawPopupSlot* won) {
+    size_t last = 0;
+    for (int step = 0; step < spinAnimationAmount; step++) {
+        const size_t other = size_t(_random->Range(0, int(available.size()) - 1));
+        last = other < last ? other : other + 1;  // never the same twice
+        const double share = double(step) / spinAnimationAmount;
+        co_await Highlight(*available[last], std::lerp(firstStep, lastStep, share * share));
+    }
+    // one of the two best, unless the light has just been there
+    LuckyDrawPopupSlot* const present = available[last];
+    std::ranges::stable_sort(available, std::greater{}, &LuckyDrawPopupSlot::Rarity);
+    available.resize(2);
+    std::erase(available, present);
+    LuckyDrawPopupSlot* const tempting = available[size_t(_random->Range(0, int(available.size())))];
+    if (tempting != won) co_await Highlight(*tempting, temptingSlotDelay);
+}
+
+/// A mini draw has a picture of its own beside the planet.
+class LuckyDrawIcon : public Component {
+public:
+    Image* icon = nullptr;
+    std::string mini;
+    FIELDS(icon, mini)
+    NEEDS(_service)
+    void OnCreated() override {
+        _active = _service->Activated().Subscribe([this, usual = icon->picture](bool isOn) {
+            icon->SetPicture(isOn && _service->GetCurrentDraw()->Config().IsMini ? mini : usual);
+        });
+    }
+
+private:
+    LuckyDrawService* _service = nullptr;
+    Subscription _active;
+};
+}  // namespace
+
+void RegisterLuckyDraw() {
+    Templates::Register<LuckyDrawIcon>("LuckyDrawIcon");
+    Templates::Register<LuckyDrawPopupSlot>("LuckyDrawPopupSlot");
+    Templates::Register<LuckyDrawPopupView>("LuckyDrawPopupView");
+}
