@@ -45,6 +45,8 @@ constexpr void (*Game[])(Container&){
     INSTALL(AudioSettings),
     INSTALL(Authentication),
     INSTALL(Avatars),
+    INSTALL(BattlePass),
+    INSTALL(BattlePassQuests),
     INSTALL(Blocker),
     INSTALL(BoardPrizes),
     INSTALL(Boards),
@@ -129,6 +131,7 @@ constexpr void (*Game[])(Container&){
 };
 
 constexpr void (*MainMenu[])(Container&){
+    INSTALL(BattlePassSeasons),
     INSTALL(BoardRewards),
     INSTALL(BottomHud),
     INSTALL(CalendarShips),

@@ -55,7 +55,7 @@ def best(gems):
     return None
 
 
-def lane(gems, steps):
+def lane(gems, steps, parts="MaterialEquipment"):
     """One reward for each step: of five four pay half as much, the fifth a key for three times that."""
-    kinds = ["BlueprintChest1", "ShipOrb", "MaterialEquipment", "Gems"]
+    kinds = ["BlueprintChest1", "ShipOrb", parts, "Gems"]
     return [best(3 * gems) if i % 5 == 4 else reward(kinds[i % 5], gems / 2) for i in range(steps)]

@@ -24,8 +24,9 @@ LiveEvent::~LiveEvent() = default;
 // ---- when it opens
 
 bool LiveEvent::IsUnlocked() const {
-    return _ground.unlocks.IsUnlocked(_unlock.Conditions, AnonymousEntry(std::string(_kind.name) + "Service")) &&
-           _ground.configs.FeatureToggles.*_kind.toggle;
+    return _ground.configs.FeatureToggles.*_kind.toggle &&
+           (IsKept() ||
+            _ground.unlocks.IsUnlocked(_unlock.Conditions, AnonymousEntry(std::string(_kind.name) + "Service")));
 }
 
 void LiveEvent::Initialize() {
@@ -108,7 +109,7 @@ void LiveEvent::Go() {
 void LiveEvent::Refresh() {
     if (_current && (IsDone() || GetSecondsLeft() < WorthComing))
         _ground.prompts.RemovePrompt(_kind.id);
-    else if (_current && !_ground.prompts.GetPromptById(_kind.id)) {
+    else if (_current && _kind.hasPrompt && !_ground.prompts.GetPromptById(_kind.id)) {
         const auto config = ReadPromptConfig(_kind.name);
         config->PromptParameters = GetPromptParameters();
         _ground.prompts.AddPrompt(_kind.id, config);

@@ -24,6 +24,7 @@ struct LiveEventKind {
     PopupName popup{};                // its window
     const char* closedKey = "";       // what the player reads who looks for its ships while none runs
     ShipUnlockConditionType ships{};  // that are won there
+    bool hasPrompt = true;
     std::string TimerId() const { return std::string("ScheduleEvent.") + id; }  // runs until the event's end
 };
 /// The event that the save of a feature belongs to.
@@ -84,6 +85,8 @@ protected:
     /// An event that its tables do not know does not begin.
     virtual bool HasRotation(int rotationId) const = 0;
     virtual LiveEventRecord GetRecord() const = 0;
+    /// Whoever has it keeps it, whatever its conditions say today.
+    virtual bool IsKept() const { return false; }
     /// One that is new to the save: from now on the record names it.
     virtual void Begin(const ScheduleEventConfig& event) = 0;
     /// Also right after its begin.

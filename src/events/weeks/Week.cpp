@@ -3,22 +3,16 @@
 #include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/core/Sheet.h"
 #include "persistence/SaveCommands.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "prompts/PromptService.h"
+#include "store/lanes/LaneTables.h"
 #include "store/sale/Sale.h"
 
 namespace {
-struct DiscountRow {
-    int rotation_id = 0, premium_value_percent = 0, premium_plus_value_percent = 0;
-    FIELDS(rotation_id, premium_value_percent, premium_plus_value_percent)
-};
-struct LaneRow {
+struct LaneRow : LaneLevelRow {
     std::string id;
     int rotation_id = 0;
-    double cost = 0;
-    std::vector<RewardData> normal_reward, premium_reward, premium_plusl_reward;
     FIELDS(id, rotation_id, cost, normal_reward, premium_reward, premium_plusl_reward)
 };
 struct PreviewRow {
@@ -31,12 +25,6 @@ struct BonusRow {
     OrderedMap<WeekBonus, double> offerbonuses;
     FIELDS(rotation_id, offerbonuses)
 };
-template <class Row>
-std::optional<Row> Find(const std::string& table, int rotationId) {
-    for (Row& row : LoadRows<Row>(table))
-        if (row.rotation_id == rotationId) return std::move(row);
-    return {};
-}
 }  // namespace
 
 void Week::Initialize() {
@@ -67,24 +55,18 @@ void Week::GiveWhatWaited() {
 
 // ---- the lane
 
-bool Week::HasRotation(int rotationId) const { return Find<DiscountRow>(Table("Discount"), rotationId).has_value(); }
+bool Week::HasRotation(int rotationId) const {
+    return FindRotation<LaneDiscountRow>(Table("Discount"), rotationId).has_value();
+}
 
 std::unique_ptr<RewardLane> Week::LoadLane(int rotationId) const {
-    const auto discount = Find<DiscountRow>(Table("Discount"), rotationId);
+    const auto discount = FindRotation<LaneDiscountRow>(Table("Discount"), rotationId);
     if (!discount) return nullptr;
-    std::vector<RewardLaneLevel> levels;
-    for (LaneRow& row : LoadRows<LaneRow>(Table("RewardLanesContent"))) {
-        if (row.rotation_id != rotationId) continue;
-        RewardLaneLevel level{int(levels.size()), row.cost};
-        level.Items[int(LaneType::Normal)].Rewards = std::move(row.normal_reward);
-        level.Items[int(LaneType::Premium)].Rewards = std::move(row.premium_reward);
-        level.Items[int(LaneType::PremiumPlus)].Rewards = std::move(row.premium_plusl_reward);
-        levels.push_back(std::move(level));
-    }
     return std::make_unique<RewardLane>(
         RewardLaneConfig{Kind.tree, LanesCostType::Levels, discount->premium_value_percent,
                          discount->premium_plus_value_percent, Kind.lanePremium, Kind.lanePremiumPlus},
-        std::move(levels));
+        LoadLaneLevels<LaneRow>(Table("RewardLanesContent"),
+                                [rotationId](const LaneRow& row) { return row.rotation_id == rotationId; }));
 }
 
 RewardLane* Week::GetLane() {
@@ -128,7 +110,7 @@ void Week::Note(const std::string& offer) {
 }
 
 OrderedMap<WeekBonus, double> Week::GetBonuses() const {
-    const auto row = Find<BonusRow>(Table("BonusOffers"), Saved().RotationId);
+    const auto row = FindRotation<BonusRow>(Table("BonusOffers"), Saved().RotationId);
     return row ? row->offerbonuses : OrderedMap<WeekBonus, double>();
 }
 

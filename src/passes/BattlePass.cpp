@@ -1,0 +1,247 @@
+#include "passes/BattlePass.h"
+
+#include "backend/reports/Analytics.h"
+#include "backend/time/Timers.h"
+#include "economy/wallet/Wallet.h"
+#include "passes/BattlePassQuests.h"
+#include "persistence/records/Economy.h"
+#include "persistence/records/Events.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+#include "store/lanes/LaneTables.h"
+#include "store/sale/Sale.h"
+
+namespace {
+constexpr LiveEventKind BattlePassEvent{.id = "BattlePass",
+                                        .name = "BattlePass",
+                                        .toggle = &FeatureToggleConfig::BattlePass,
+                                        .letter = "BattlePass",
+                                        .titleKey = "BATTLE_PASS_TITLE",
+                                        .remindsADayAhead = true,
+                                        .hasPrompt = false};
+constexpr const char *Premium = "BattlePassPremium", *PremiumPlus = "BattlePassPremiumPlus";
+
+struct LevelRow : LaneLevelRow {
+    int rotation_id = 0;
+    FIELDS(rotation_id, cost, normal_reward, premium_reward, premium_plusl_reward)
+};
+struct RepeatRow {
+    int rotation_id = 0;
+    double repeat_cost = 0;
+    std::vector<RewardData> repeat_reward;
+    FIELDS(rotation_id, repeat_cost, repeat_reward)
+};
+
+int StateOf(bool isUnlocked, bool isClaimed) {
+    return int(isClaimed    ? LanesRewardState::Claimed
+               : isUnlocked ? LanesRewardState::Unlocked
+                            : LanesRewardState::Locked);
+}
+/// The lane's own record, from what is kept of a season.
+RewardLaneSave ToLaneSave(const BattlePassSave& save) {
+    RewardLaneSave lane{.IsPremium = save.IsPremiumPurchased, .IsPremiumPlus = save.IsPremiumPlusPurchased};
+    for (const auto& [number, level] : save.EventSaves.GetValueOrDefault(save.CurrentEventId).Levels)
+        lane.Levels[number] = {level.Unlocked, StateOf(level.Unlocked, level.ClaimedNormalReward),
+                               StateOf(level.UnlockedPremium, level.ClaimedPremiumReward),
+                               StateOf(level.UnlockedPremiumPlus, level.ClaimedPremiumPlusReward)};
+    return lane;
+}
+BattlePassLevelSave ToSave(const RewardLaneLevel& level) {
+    const auto isOpen = [&](LaneType type) { return level.GetRewardLaneItem(type).State != LanesRewardState::Locked; };
+    const auto isTaken = [&](LaneType type) {
+        return level.GetRewardLaneItem(type).State == LanesRewardState::Claimed;
+    };
+    using enum LaneType;
+    return {level.IsUnlocked, isOpen(LaneType::Premium),  isOpen(LaneType::PremiumPlus),
+            isTaken(Normal),  isTaken(LaneType::Premium), isTaken(LaneType::PremiumPlus)};
+}
+}  // namespace
+
+BattlePass::BattlePass(ICommandApplier& save, RemoteConfigRepository& configs, ITimeProvider& time,
+                       PlayerWalletService& wallet, PlayerWalletEvents& events, RewardGiverService& rewards,
+                       IapPendingRewardService& sale, AnalyticsEventsSender& analytics)
+    : _save(save),
+      _configs(configs),
+      _time(time),
+      _wallet(wallet),
+      _events(events),
+      _rewards(rewards),
+      _sale(sale),
+      _analytics(analytics) {}
+
+void BattlePass::Initialize() {
+    Load();
+    _earned = _events.OnPlayerWalletUpdated.Subscribe([this](const PlayerWalletUpdatedEvent& event) {
+        if (_lane && event.Type == Points) _lane->UpdateProgress(event.Amount);
+    });
+    // as long as a season is not closed: what a column holds then comes by letter
+    for (const char* product : {::Premium, ::PremiumPlus})
+        _sale.Sell(product, {.Open = [this, product] { _lane->UnlockByProductId(product); },
+                             .CanBeGiven = [this] { return _lane != nullptr; }});
+}
+
+// ---- the season
+
+bool BattlePass::IsFeatureUnlocked() const {
+    return _save.Get<BattlePassSave>().IsFeatureUnlocked && _configs.FeatureToggles.BattlePass;
+}
+
+std::optional<ScheduleEventConfig> BattlePass::FindSeason() const {
+    const int64_t now = _time.CurrentTimeSeconds();
+    if (const ScheduleConfig* schedule = _configs.schedules.Find(BattlePassEvent.id)) {
+        const ScheduleEventConfig* season = schedule->GetCurrentOrNextEvent(now);
+        return season && season->StartDate <= now ? std::optional(*season) : std::nullopt;
+    }
+    const ScheduleEventSaveData* saved = _save.Get<ScheduleEventSave>().Events.Find(BattlePassEvent.id);
+    if (!saved || saved->CurrentEventId == -1 || saved->EndDate <= now) return {};
+    return ScheduleEventConfig{saved->CurrentEventId, saved->RotationId, saved->StartDate, saved->EndDate};
+}
+
+double BattlePass::GetCurrentSeasonTimeLeft() const {
+    const auto season = FindSeason();
+    return season ? double(season->EndDate - _time.CurrentTimeSeconds()) : 0;
+}
+
+bool BattlePass::HasRotation(int rotationId) const {
+    return FindRotation<LevelRow>("BattlePassConfig_Content", rotationId) &&
+           FindRotation<RepeatRow>("BattlePassConfig_RepeatReward", rotationId) &&
+           FindRotation<LaneDiscountRow>("BattlePassConfig_Discount", rotationId);
+}
+
+LiveEventRecord BattlePass::GetRecord() const {
+    const auto& save = _save.Get<BattlePassSave>();
+    const int* rotation = save.EventRotationIds.Find(save.CurrentEventId);
+    return rotation ? LiveEventRecord{save.CurrentEventId, *rotation} : LiveEventRecord();
+}
+
+void BattlePass::Begin(const ScheduleEventConfig& season) {
+    _wallet.ResetCurrency({Points});
+    _save.ChangeAndSave<BattlePassSave>([&](auto& save) {
+        save.CurrentEventId = season.Id;
+        save.IsPremiumPurchased = save.IsPremiumPlusPurchased = false;
+        save.EventRotationIds.TryAdd(season.Id, season.RotationId);
+    });
+    Load();
+}
+
+void BattlePass::GoOn() {
+    if (!_save.Get<BattlePassSave>().IsFeatureUnlocked)
+        _save.Change<BattlePassSave>([](auto& save) { save.IsFeatureUnlocked = true; });
+    for (const char* product : {::Premium, ::PremiumPlus}) _sale.GivePending(product);
+}
+
+void BattlePass::End() {
+    _save.ChangeAndSave<BattlePassSave>([](auto& save) { save.CurrentEventId = -1; });
+    Load();
+}
+
+// ---- its levels
+
+void BattlePass::Load() {
+    const LiveEventRecord record = GetRecord();
+    _changed.End();
+    _lane.reset();
+    if (record.EventId == -1 || !HasRotation(record.RotationId)) return;
+    const auto discount = *FindRotation<LaneDiscountRow>("BattlePassConfig_Discount", record.RotationId);
+    const auto repeat = *FindRotation<RepeatRow>("BattlePassConfig_RepeatReward", record.RotationId);
+    _repeat = {0, repeat.repeat_cost};
+    _repeat.Items[0].Rewards = repeat.repeat_reward;
+    _lane = std::make_unique<RewardLane>(
+        RewardLaneConfig{BattlePassEvent.id, LanesCostType::BattlePoints, discount.premium_value_percent,
+                         discount.premium_plus_value_percent, ::Premium, ::PremiumPlus},
+        LoadLaneLevels<LevelRow>("BattlePassConfig_Content",
+                                 [&](const LevelRow& row) { return row.rotation_id == record.RotationId; }));
+    _lane->Restore(ToLaneSave(_save.Get<BattlePassSave>()));
+    _changed = _lane->OnStateChanged.Subscribe([this] { Save(); });
+    _lane->UpdateProgress(GetBattlePassProgress());
+}
+
+void BattlePass::Save() {
+    _save.Change<BattlePassSave>([this](auto& save) {
+        save.IsPremiumPurchased = _lane->IsBought(LaneType::Premium);
+        save.IsPremiumPlusPurchased = _lane->IsBought(LaneType::PremiumPlus);
+        BattlePassSaveEventSave& season = save.EventSaves[save.CurrentEventId];
+        season.BattlePoints = GetBattlePassProgress();
+        for (const RewardLaneLevel& level : _lane->Levels())
+            if (level.IsUnlocked) season.Levels[level.Level] = ToSave(level);
+    });
+}
+
+bool BattlePass::IsPremium() const { return _save.Get<BattlePassSave>().IsPremiumPurchased; }
+bool BattlePass::IsPremiumPlus() const { return _save.Get<BattlePassSave>().IsPremiumPlusPurchased; }
+double BattlePass::GetBattlePassProgress() const { return _wallet.GetCurrencyAmount(Points); }
+
+int BattlePass::GetCurrentLevel() const {
+    const double points = GetBattlePassProgress();
+    const RewardLaneLevel& last = _lane->Levels().back();
+    if (points >= last.Cost) return int(last.Level + 1 + (points - last.Cost) / _repeat.Cost);
+    return std::ranges::find_if(_lane->Levels(), [points](const auto& level) { return level.Cost > points; })->Level;
+}
+
+double BattlePass::GetLevelBattlePointsCost(int level) const {
+    const RewardLaneLevel& last = _lane->Levels().back();
+    return level <= last.Level ? _lane->Levels().at(size_t(level)).Cost
+                               : last.Cost + _repeat.Cost * (level - last.Level);
+}
+
+bool BattlePass::BuyCurrentLevel() {
+    const double price = GetCurrentLevelGemCost();
+    if (!_wallet.Pay({{"Gems", price}})) return false;
+    _events.OnCurrencyCollected.Raise(BattlePointsCollectedEvent(price));
+    _analytics.RecordEvent("live_ops_events_gems_spent",
+                           {{"type", BattlePassEvent.id}, {"currency_type", "Gems"}, {"quantity", price}});
+    return true;
+}
+
+// ---- its rewards
+
+int BattlePass::CountRepeatsTaken() const {
+    const auto& save = _save.Get<BattlePassSave>();
+    const BattlePassSaveEventSave* season = save.EventSaves.Find(save.CurrentEventId);
+    return season ? season->RepeatClaimCount : 0;
+}
+int BattlePass::CountRepeatRewards() const {
+    const double beyond = GetBattlePassProgress() - _lane->Levels().back().Cost;
+    return std::max(0, int(beyond / _repeat.Cost) - CountRepeatsTaken());
+}
+
+std::vector<RewardHandler> BattlePass::ClaimReward() {
+    Report();
+    const int repeats = CountRepeatRewards();
+    std::vector<RewardData> rewards;
+    for (int i = 0; i < repeats; i++)
+        rewards.insert(rewards.end(), _repeat.Items[0].Rewards.begin(), _repeat.Items[0].Rewards.end());
+    _save.Change<BattlePassSave>(
+        [repeats](auto& save) { save.EventSaves[save.CurrentEventId].RepeatClaimCount += repeats; });
+    const std::vector<RewardData> levels = _lane->ClaimAll();
+    rewards.insert(rewards.begin(), levels.begin(), levels.end());
+    if (levels.empty() && repeats) _lane->OnStateChanged.Raise();
+    return _rewards.GiveAll(rewards);
+}
+
+/// Once for each level, with the first of its rewards.
+void BattlePass::Report() const {
+    const auto report = [this](int number) {
+        _analytics.RecordEvent("battle_pass_claim", {{"level", number}, {"event_id", GetRecord().EventId}});
+    };
+    for (const RewardLaneLevel& level : _lane->Levels())
+        if (level.IsUnlocked && std::ranges::none_of(level.Items, [](const RewardLaneItem& item) {
+                return item.State == LanesRewardState::Claimed;
+            }))
+            report(level.Level + 1);
+    for (int i = 0; i < CountRepeatRewards(); i++) report(_lane->Levels().back().Level + 2 + CountRepeatsTaken() + i);
+}
+
+// ---- in the menu
+
+BattlePassService::BattlePassService(LiveEventGround& ground, BattlePass& pass, BattlePassQuestService& quests)
+    : LiveEvent(BattlePassEvent, ground), _pass(pass), _quests(quests) {}
+
+void BattlePassService::GoOn(const ScheduleEventConfig&) {
+    _pass.GoOn();
+    _quests.Renew();
+}
+
+void InstallBattlePass(Container& container) { container.Bind<BattlePass>().As<IBattlePassQuery>(); }
+/// For the main menu, where its seasons begin and end.
+void InstallBattlePassSeasons(Container& container) { container.Bind<BattlePassService>(); }

@@ -1,0 +1,254 @@
+#include "passes/BattlePassQuests.h"
+
+#include "app/config/ConfigReference.h"
+#include "app/kernel/Sequences.h"
+#include "backend/time/Timers.h"
+#include "economy/quests/QuestCounters.h"
+#include "engine/core/Random.h"
+#include "engine/core/Sheet.h"
+#include "passes/BattlePass.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+
+namespace {
+constexpr const char* GroupKeys[]{"DailyQuestGroup", "WeekQuestGroup"};
+constexpr int64_t PeriodSeconds[]{86'400, 7 * 86'400};  // of a day, of a week
+constexpr const char* Tomorrow = "BattlePassQuestService.DailyReset";
+using enum QuestPeriod;
+
+struct QuestRow {
+    std::string quest_id;
+    int quest_type = 0;
+    std::string reward_type;
+    OrderedMap<std::string, double> reward;
+    OrderedMap<TaskType, double> task;
+    int time_type = 0;
+    std::string desc, gate;
+    FIELDS(quest_id, quest_type, reward_type, reward, task, time_type, desc, gate)
+};
+struct MilestoneRow {
+    QuestPeriod type{};
+    double cost = 0;
+    std::vector<RewardData> rewards;
+    FIELDS(type, cost, rewards)
+};
+
+QuestPeriod PeriodOf(const QuestConfig& quest) { return quest.TimeType == 0 ? Daily : Weekly; }
+/// Counted from the season's first moment.
+int64_t StartOf(QuestPeriod period, const ScheduleEventConfig& season, int64_t now) {
+    const int64_t length = PeriodSeconds[size_t(period)];
+    return season.StartDate + (now - season.StartDate) / length * length;
+}
+}  // namespace
+
+// ---- the table
+
+BattlePassQuestConfigSource::BattlePassQuestConfigSource() {
+    for (const QuestRow& row : LoadRows<QuestRow>("QuestConfig_BattlePassQuestConfig")) {
+        if (row.reward.IsEmpty() || row.task.IsEmpty()) throw DataError(row.quest_id + " has no task or no reward");
+        const auto& [reward, amount] = *row.reward.begin();
+        const auto& [task, goal] = *row.task.begin();
+        _quests.push_back({row.quest_id, row.quest_type, RewardData(row.reward_type, reward, amount), row.time_type,
+                           row.desc, TaskConfig{task, goal}});
+        if (row.gate == "EMPTY") continue;
+        _gateOf[row.quest_id] = row.gate;
+        if (!_gates.Contains(row.gate)) _gates[row.gate] = ReadGate(row.gate + "UnlockConfig");
+    }
+}
+
+const QuestConfig* BattlePassQuestConfigSource::GetQuestConfig(const std::string& configId) const {
+    static const QuestConfig fallback{.ConfigId = "default",
+                                      .RewardData = {RewardType::Resource, BattlePass::Points, 20},
+                                      .Description = "QUESTS_PLAY_PL",
+                                      .TaskConfig = {TaskType::StartRun, 5}};
+    const QuestConfig* known = IQuestConfigSource::GetQuestConfig(configId);
+    return known ? known : &fallback;
+}
+
+const BaseUnlockConfig* BattlePassQuestConfigSource::GetGate(const std::string& configId) const {
+    return _gates.Find(_gateOf.Get(configId));
+}
+
+// ---- milestones
+
+void QuestMilestoneRewardsService::Initialize() {
+    const auto& save = _save.Get<QuestMilestonesSave>();
+    Load(Daily, save.DailyRewardStates);
+    Load(Weekly, save.WeeklyRewardStates);
+}
+
+void QuestMilestoneRewardsService::Load(QuestPeriod period, const QuestMilestoneStateSave& saved) {
+    std::vector<MilestoneLineReward> milestones;
+    for (MilestoneRow& row : LoadRows<MilestoneRow>("QuestConfig_MilestoneRewards"))
+        if (row.type == period) milestones.push_back({std::move(row.rewards), row.cost, {}});
+    auto& line = _lines[size_t(period)] = std::make_unique<MilestoneLine>(std::move(milestones));
+    line->SetProgress(saved.Progress, true);
+    line->SetStates(saved.RewardStates);
+}
+
+void QuestMilestoneRewardsService::Save(QuestPeriod period) {
+    const MilestoneLine& line = GetMilestoneLine(period);
+    _save.Change<QuestMilestonesSave>([&](auto& save) {
+        (period == Daily ? save.DailyRewardStates : save.WeeklyRewardStates) = {line.Progress(), line.GetStates()};
+    });
+}
+
+void QuestMilestoneRewardsService::AddProgress(QuestPeriod period, double points) {
+    GetMilestoneLine(period).AddProgress(points);
+    Save(period);
+}
+
+std::vector<RewardHandler> QuestMilestoneRewardsService::ClaimAllRewards(QuestPeriod period) {
+    const std::vector<RewardData> rewards = GetMilestoneLine(period).ClaimAllUnlockedRewards();
+    Save(period);
+    return _rewards.GiveAll(rewards);
+}
+
+void QuestMilestoneRewardsService::CleanMilestoneRewards(QuestPeriod period) {
+    Load(period, {});
+    Save(period);
+}
+
+// ---- quests
+
+BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuestConfigSource& configs,
+                                               QuestMilestoneRewardsService& lines, QuestCountersEvents& counters,
+                                               IQuestRepository& repository, TaskFactory& tasks,
+                                               RewardGiverService& rewards, FeatureUnlockService& unlocks,
+                                               ICommandApplier& save, ITimeProvider& time, ITimerService& timers,
+                                               Random& random)
+    : _pass(pass),
+      _configs(configs),
+      _lines(lines),
+      _counters(counters),
+      _repository(repository),
+      _tasks(tasks),
+      _rewards(rewards),
+      _unlocks(unlocks),
+      _save(save),
+      _time(time),
+      _timers(timers),
+      _random(random) {}
+
+void BattlePassQuestService::Dispose() {
+    _counting.Clear();
+    _waking.Clear();
+}
+
+void BattlePassQuestService::Renew() {
+    _counting.Clear();
+    for (auto& group : _groups) group.reset();
+    const auto season = _pass.IsFeatureUnlocked() ? _pass.FindSeason() : std::nullopt;
+    if (season) {
+        if (_save.Get<BattlePassSave>().QuestsGeneratedWithId != season->Id) {
+            for (const QuestPeriod period : {Daily, Weekly}) Clean(period);
+            _save.Change<BattlePassSave>([&](auto& save) { save.QuestsGeneratedWithId = season->Id; });
+        }
+        // those of the week first: they count what is done of the day's, and one of these may be done at once
+        Load(Weekly, *season);
+        _counting += _counters.OnQuestCompleted.Subscribe([this](const std::string& id) {
+            const auto today = _repository.LoadQuestGroupSave(GroupKeys[size_t(Daily)]);
+            if (today && std::ranges::find(today->QuestSaveIds, id) != today->QuestSaveIds.end())
+                _counters.OnDailyQuestCompleted.Raise(id);
+        });
+        Load(Daily, *season);
+        WakeTomorrow();
+    }
+    OnRenewed.Raise();
+}
+
+void BattlePassQuestService::Load(QuestPeriod period, const ScheduleEventConfig& season) {
+    const char* key = GroupKeys[size_t(period)];
+    const int64_t start = StartOf(period, season, _time.CurrentTimeSeconds());
+    auto& group = _groups[size_t(period)] =
+        std::make_unique<QuestGroup>(key, _counters, _repository, _configs, _tasks, _counting);
+    const auto saved = _repository.LoadQuestGroupSave(key);
+    if (saved && saved->CreationTimestamp == start) return group->Load();
+    Clean(period);
+    group->Generate(Draw(period), start, _random);
+    for (const auto& quest : group->Quests()) quest->Reload();  // the first day counts, too
+}
+
+void BattlePassQuestService::Clean(QuestPeriod period) {
+    QuestGroupCleaner::CleanQuestGroup(GroupKeys[size_t(period)], _repository);
+    _lines.CleanMilestoneRewards(period);
+}
+
+void BattlePassQuestService::WakeTomorrow() {
+    _waking.Clear();
+    _timers.CancelTimer(Tomorrow, false);
+    _timers.CreateTimer(Tomorrow)
+        .Due((_time.CurrentTimeSeconds() + int64_t(GetSecondsLeft(Daily))) * 1000)
+        .OnFinish([this](const TimerEventData&) { Renew(); })
+        .AddTo(_waking);
+}
+
+// ---- which ones
+
+bool BattlePassQuestService::IsPossible(const QuestConfig& quest) const {
+    const BaseUnlockConfig* gate = _configs.GetGate(quest.ConfigId);
+    return !gate || _unlocks.IsUnlocked(gate->Conditions, AnonymousEntry("BattlePassQuestService"));
+}
+
+/// Within one column, each asks for something else.
+std::vector<const QuestConfig*> BattlePassQuestService::Draw(QuestPeriod period) {
+    BattlePassQuestGroupGeneratorConfig config;
+    ConfigAssetHelper::ReadResource("BattlePassQuestGroupGeneratorConfig" + std::string(NameOf(period)), "", &config,
+                                    VisitorOf<BattlePassQuestGroupGeneratorConfig>());
+    std::vector<const QuestConfig*> drawn;
+    for (const auto& [type, count] : config.QuestTypeToCount) {
+        OrderedMap<TaskType, std::vector<const QuestConfig*>> byTask;
+        for (const QuestConfig& quest : _configs.GetAllQuestConfigs())
+            if (PeriodOf(quest) == period && quest.QuestType == int(type) && IsPossible(quest))
+                byTask[quest.TaskConfig.TaskType].push_back(&quest);
+        std::vector<const QuestConfig*> oneOfEach;
+        for (const auto& [task, quests] : byTask)
+            oneOfEach.push_back(quests[size_t(_random.Range(0, int(quests.size())))]);
+        oneOfEach = Sequences::Shuffle(std::move(oneOfEach), _random);
+        oneOfEach.resize(std::min(oneOfEach.size(), size_t(count)));
+        drawn.insert(drawn.end(), oneOfEach.begin(), oneOfEach.end());
+    }
+    return drawn;
+}
+
+// ---- what waits
+
+double BattlePassQuestService::GetSecondsLeft(QuestPeriod period) const {
+    const auto season = _pass.FindSeason();
+    if (!season) return 0;
+    const int64_t now = _time.CurrentTimeSeconds();
+    return double(std::min(StartOf(period, *season, now) + PeriodSeconds[size_t(period)], season->EndDate) - now);
+}
+
+bool BattlePassQuestService::IsQuestAvailable(const Quest& quest) const {
+    switch (BattlePassQuestType(quest.QuestConfig().QuestType)) {
+        case BattlePassQuestType::Free: return true;
+        case BattlePassQuestType::Premium: return _pass.IsPremium();
+        case BattlePassQuestType::PremiumPlus: return _pass.IsPremiumPlus();
+    }
+    return false;
+}
+
+bool BattlePassQuestService::CanCollectQuest(const Quest& quest) const {
+    return !quest.QuestData().IsCollected && quest.Task().GetTaskProgress().IsCompleted && IsQuestAvailable(quest);
+}
+
+bool BattlePassQuestService::CanCollectAny(QuestPeriod period) const {
+    const QuestGroup* group = GetQuests(period);
+    return group &&
+           (_lines.GetMilestoneLine(period).HasUnclaimedRewards() ||
+            std::ranges::any_of(group->Quests(), [this](const auto& quest) { return CanCollectQuest(*quest); }));
+}
+
+std::vector<RewardHandler> BattlePassQuestService::Collect(Quest& quest) {
+    if (!CanCollectQuest(quest)) return {};
+    quest.SetCollected();
+    _lines.AddProgress(PeriodOf(quest.QuestConfig()), quest.QuestConfig().RewardData.Amount);
+    return _rewards.GiveAll({quest.QuestConfig().RewardData});
+}
+
+void InstallBattlePassQuests(Container& container) {
+    container.Bind<BattlePassQuestConfigSource>();
+    container.Bind<QuestMilestoneRewardsService>();
+    container.Bind<BattlePassQuestService>();
+}

@@ -1,0 +1,196 @@
+#include "passes/BattlePass.h"
+
+#include "backend/time/Timers.h"
+#include "compose/TestGame.h"
+#include "economy/quests/QuestCounters.h"
+#include "engine/services/Store.h"
+#include "passes/BattlePassQuests.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+#include "social/mailbox/LocalMailbox.h"
+
+namespace {
+constexpr int64_t Day = 86'400;
+using enum QuestPeriod;
+
+/// The whole game in its menu, three and a half days into a season.
+struct Season : MenuTest {
+    LiveEventGround& ground;
+    BattlePassService& seasons;
+    BattlePass& pass;
+    BattlePassQuestService& quests;
+    QuestMilestoneRewardsService& lines;
+    const int64_t start;
+
+    Season()
+        : MenuTest("season"),
+          ground(game.Service<LiveEventGround>()),
+          seasons(game.Service<BattlePassService>()),
+          pass(game.Service<BattlePass>()),
+          quests(game.Service<BattlePassQuestService>()),
+          lines(game.Service<QuestMilestoneRewardsService>()),
+          start(ground.time.CurrentTimeSeconds() - 7 * Day / 2) {
+        for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+        ground.configs.FeatureToggles.BattlePass = true;
+        ground.configs.schedules["BattlePass"] = {{{6, 2, start - 28 * Day, start},
+                                                   {7, 1, start, start + 28 * Day},
+                                                   {8, 2, start + 28 * Day, start + 56 * Day}}};
+        Return();
+    }
+    /// The menu is left, and opens again.
+    void Return() {
+        seasons.Dispose();
+        seasons.Initialize();
+    }
+    void Pass(int64_t seconds) {
+        clock.MoveUtc(seconds * 1000);
+        game.Frames(2);
+    }
+    void Buy(const char* product, const char* order) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, order, "receipt"});
+        game.Frames(2);
+    }
+    std::string States(size_t level) {
+        std::string states;
+        for (const auto& item : pass.GetLane()->Levels().at(level).Items) states += NameOf(item.State)[0];
+        return states;
+    }
+    /// One that asks for this, whatever was drawn.
+    Quest& Find(QuestPeriod period, BattlePassQuestType type) {
+        for (const auto& quest : quests.GetQuests(period)->Quests())
+            if (quest->QuestConfig().QuestType == int(type) && !quest->Task().GetTaskProgress().IsCompleted)
+                return *quest;
+        throw std::logic_error("there is no such quest");
+    }
+    void Finish(Quest& quest) { quest.Task().StandardIncrementSubscription(1e9); }
+};
+}  // namespace
+
+TEST_F(Season, PointsOpenLevelsAndGoOnAfterTheLast) {
+    const auto& levels = pass.GetLane()->Levels();
+    ASSERT_EQ(levels.size(), 40u);
+    const double last = levels.back().Cost, again = pass.GetRepeatLevel().Cost;
+    EXPECT_EQ(States(0), "ULL") << "the first level is free";
+    EXPECT_EQ(pass.GetCurrentLevel(), 1);
+    Give("BattlePoints", 150);
+    EXPECT_EQ(States(1) + States(2), "ULLLLL");
+    EXPECT_EQ(pass.GetCurrentLevelGemCost(), 50);
+    Give("Gems", 49);
+    EXPECT_FALSE(pass.BuyCurrentLevel());
+    Give("Gems", 1);
+    EXPECT_TRUE(pass.BuyCurrentLevel());
+    EXPECT_EQ(Has("Gems"), 0);
+    EXPECT_EQ(pass.GetCurrentLevel(), 3);
+    EXPECT_EQ(pass.ClaimReward().size(), 3u);
+    EXPECT_EQ(pass.CountUnclaimed(), 0);
+
+    Give("BattlePoints", last - 200);
+    EXPECT_EQ(pass.GetCurrentLevel(), 40) << "the last one's own cost";
+    EXPECT_EQ(pass.GetLevelBattlePointsCost(40), last + again);
+    EXPECT_EQ(pass.CountUnclaimed(), 37);
+    Give("BattlePoints", 2.5 * again);
+    EXPECT_EQ(pass.GetCurrentLevel(), 42);
+    EXPECT_EQ(pass.GetCurrentLevelGemCost(), again / 2);
+    EXPECT_EQ(pass.CountRepeatRewards(), 2);
+    EXPECT_EQ(pass.ClaimReward().size(), 37u + 2 * pass.GetRepeatLevel().Items[0].Rewards.size());
+    Return();
+    EXPECT_EQ(pass.CountUnclaimed(), 0);
+    EXPECT_TRUE(pass.ClaimReward().empty());
+}
+
+TEST_F(Season, ABoughtColumnOpensWhatWasReachedAndEndsWithItsSeason) {
+    Give("BattlePoints", 100);
+    EXPECT_EQ(pass.ClaimReward().size(), 2u);
+    Buy("BattlePassPremiumPlus", "one");
+    Buy("BattlePassPremiumPlus", "two");
+    EXPECT_EQ(States(0) + States(1) + States(2), "CLUCLULLL");
+    EXPECT_FALSE(pass.IsPremium());
+    EXPECT_TRUE(pass.IsPremiumPlus());
+    Return();
+    EXPECT_EQ(States(1), "CLU");
+
+    // the end: what was left comes by letter, and the next season begins from nothing
+    Pass(28 * Day);
+    const auto letter = ground.letters.GetMessage("BattlePass_7_r1");
+    ASSERT_TRUE(letter);
+    EXPECT_EQ(letter->Rewards.size(), 2u);
+    EXPECT_EQ(pass.GetRecord().EventId, 8);
+    EXPECT_EQ(pass.GetRecord().RotationId, 2);
+    EXPECT_FALSE(pass.IsPremiumPlus());
+    EXPECT_EQ(Has("BattlePoints"), 0);
+    EXPECT_EQ(States(0) + States(1), "ULLLLL");
+
+    // no season follows: a payment waits for the next one, and a season that lay idle leaves its free level
+    Pass(28 * Day);
+    EXPECT_EQ(pass.GetLane(), nullptr);
+    EXPECT_FALSE(pass.IsBattlePassActive());
+    EXPECT_EQ(ground.letters.GetMessage("BattlePass_8_r2")->Rewards.size(), 1u);
+    Buy("BattlePassPremium", "three");
+    const int64_t now = ground.time.CurrentTimeSeconds();
+    ground.configs.schedules["BattlePass"].EventDates.push_back({9, 3, now, now + 28 * Day});
+    Return();
+    EXPECT_EQ(States(0), "UUL");
+}
+
+TEST_F(Season, ThatEndedWhileTheGameWasClosedIsClosedWithoutACalendar) {
+    Give("BattlePoints", 100);
+    seasons.Dispose();
+    ground.configs.schedules.Clear();
+    clock.MoveUtc(40 * Day * 1000);
+    seasons.Initialize();
+    EXPECT_EQ(ground.letters.GetMessage("BattlePass_7_r1")->Rewards.size(), 2u);
+    EXPECT_EQ(pass.GetLane(), nullptr);
+}
+
+TEST_F(Season, QuestsComeAnewEachDayAndEachWeek) {
+    const auto begun = [this](QuestPeriod period) {
+        return quests.GetQuests(period)->GroupData().CreationTimestamp - start;
+    };
+    EXPECT_EQ(begun(Daily), 3 * Day);
+    EXPECT_EQ(begun(Weekly), 0);
+    EXPECT_EQ(quests.GetSecondsLeft(Daily), Day / 2);
+    for (const auto& [period, count] : {std::pair(Daily, 8u), {Weekly, 13u}}) {
+        ASSERT_EQ(quests.GetQuests(period)->Quests().size(), count);
+        std::set<std::pair<int, TaskType>> tasks;
+        for (const auto& quest : quests.GetQuests(period)->Quests())
+            tasks.emplace(quest->QuestConfig().QuestType, quest->Task().Config.TaskType);
+        EXPECT_EQ(tasks.size(), count) << "no column asks for the same twice";
+    }
+
+    // collected once; the points open the pass and the milestones
+    Quest& quest = Find(Daily, BattlePassQuestType::Free);
+    EXPECT_TRUE(quests.Collect(quest).empty());
+    Finish(quest);
+    EXPECT_TRUE(quests.CanCollectAny(Daily));
+    EXPECT_EQ(quests.Collect(quest).size(), 1u);
+    EXPECT_TRUE(quests.Collect(quest).empty());
+    EXPECT_EQ(Has("BattlePoints"), 20);
+    EXPECT_EQ(lines.GetMilestoneLine(Daily).GetStates(), (std::vector{2, 1, 0, 0, 0}));
+    EXPECT_EQ(lines.ClaimAllRewards(Daily).size(), 1u);
+    Quest& paid = Find(Weekly, BattlePassQuestType::Premium);
+    Finish(paid);
+    EXPECT_TRUE(quests.Collect(paid).empty()) << "its column is closed";
+    Buy("BattlePassPremium", "one");
+    EXPECT_EQ(quests.Collect(paid).size(), 1u);
+    const double week = lines.GetMilestoneLine(Weekly).Progress();
+    EXPECT_EQ(week, 50);
+
+    // the same ones after a return; at the day's end new ones, also for a window that is open
+    const std::string first = quests.GetQuests(Daily)->Quests()[0]->QuestData().Id;
+    Return();
+    EXPECT_EQ(quests.GetQuests(Daily)->Quests()[0]->QuestData().Id, first);
+    int renewed = 0;
+    const Subscription heard = quests.OnRenewed.Subscribe([&] { renewed++; });
+    Pass(Day / 2);
+    EXPECT_EQ(renewed, 1);
+    EXPECT_EQ(begun(Daily), 4 * Day);
+    EXPECT_EQ(lines.GetMilestoneLine(Daily).Progress(), 0);
+    EXPECT_EQ(lines.GetMilestoneLine(Weekly).Progress(), week);
+    Pass(13 * Day / 2);
+    EXPECT_EQ(begun(Daily), 10 * Day);
+    EXPECT_EQ(begun(Weekly), 7 * Day);
+    EXPECT_EQ(lines.GetMilestoneLine(Weekly).Progress(), 0);
+    Pass(18 * Day);
+    EXPECT_EQ(quests.GetQuests(Daily)->GroupData().CreationTimestamp, start + 28 * Day) << "the next season's";
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/core/Sheet.h"
+#include "store/lanes/RewardLane.h"
+
+// Lanes as tables have them: a row for each level, and one for what both paid columns hold beyond their price.
+
+/// Rows derive from it, and add what tells their lanes apart.
+struct LaneLevelRow {
+    double cost = 0;
+    std::vector<RewardData> normal_reward, premium_reward, premium_plusl_reward;
+};
+struct LaneDiscountRow {
+    int rotation_id = 0, premium_value_percent = 0, premium_plus_value_percent = 0;
+    FIELDS(rotation_id, premium_value_percent, premium_plus_value_percent)
+};
+
+/// Its first row.
+template <class Row>
+std::optional<Row> FindRotation(std::string_view table, int rotationId) {
+    for (Row& row : LoadRows<Row>(table))
+        if (row.rotation_id == rotationId) return std::move(row);
+    return {};
+}
+
+/// Those rows that `isOne` takes, numbered from 0.
+template <class Row, class F>
+std::vector<RewardLaneLevel> LoadLaneLevels(std::string_view table, F isOne) {
+    std::vector<RewardLaneLevel> levels;
+    for (Row& row : LoadRows<Row>(table)) {
+        if (!isOne(row)) continue;
+        RewardLaneLevel level{int(levels.size()), row.cost};
+        level.Items[int(LaneType::Normal)].Rewards = std::move(row.normal_reward);
+        level.Items[int(LaneType::Premium)].Rewards = std::move(row.premium_reward);
+        level.Items[int(LaneType::PremiumPlus)].Rewards = std::move(row.premium_plusl_reward);
+        levels.push_back(std::move(level));
+    }
+    return levels;
+}
