@@ -4,7 +4,6 @@
 #include "app/kernel/Sequences.h"
 #include "backend/time/Timers.h"
 #include "economy/quests/QuestCounters.h"
-#include "engine/core/Random.h"
 #include "engine/core/Sheet.h"
 #include "passes/BattlePass.h"
 #include "persistence/records/Shop.h"
@@ -115,8 +114,7 @@ BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuest
                                                QuestMilestoneRewardsService& lines, QuestCountersEvents& counters,
                                                IQuestRepository& repository, TaskFactory& tasks,
                                                RewardGiverService& rewards, FeatureUnlockService& unlocks,
-                                               ICommandApplier& save, ITimeProvider& time, ITimerService& timers,
-                                               Random& random)
+                                               ICommandApplier& save, ITimeProvider& time, ITimerService& timers)
     : _pass(pass),
       _configs(configs),
       _lines(lines),
@@ -128,7 +126,7 @@ BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuest
       _save(save),
       _time(time),
       _timers(timers),
-      _random(random) {}
+      _random(uint64_t(time.CurrentTimeMilliseconds())) {}
 
 void BattlePassQuestService::Dispose() {
     _counting.Clear();

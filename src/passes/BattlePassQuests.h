@@ -2,10 +2,10 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/Quests.h"
 #include "economy/rewards/Milestones.h"
+#include "engine/core/Random.h"
 
 class BattlePass;
 class ITimeProvider;
-class Random;
 struct QuestMilestoneStateSave;
 struct ScheduleEventConfig;
 
@@ -62,7 +62,7 @@ public:
     BattlePassQuestService(BattlePass& pass, BattlePassQuestConfigSource& configs, QuestMilestoneRewardsService& lines,
                            QuestCountersEvents& counters, IQuestRepository& repository, TaskFactory& tasks,
                            RewardGiverService& rewards, FeatureUnlockService& unlocks, ICommandApplier& save,
-                           ITimeProvider& time, ITimerService& timers, Random& random);
+                           ITimeProvider& time, ITimerService& timers);
     void Dispose();
     /// Those of today and of this week, with all that was done. It comes by itself with each new day.
     void Renew();
@@ -97,7 +97,7 @@ private:
     ICommandApplier& _save;
     ITimeProvider& _time;
     ITimerService& _timers;
-    Random& _random;
+    Random _random;  // its own: new quests change no other luck
     Subscriptions _counting, _waking;
     std::unique_ptr<QuestGroup> _groups[2];
 };
