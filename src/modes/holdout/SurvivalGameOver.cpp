@@ -20,15 +20,15 @@ namespace {
 /// How long the player held out, and what it brought. A new best is celebrated before anything is offered.
 class SurvivalGameOverPopupView : public Popup {
 public:
-    Element *haul = nullptr, *nothing = nullptr, *offer = nullptr, *buttons = nullptr, *confetti = nullptr;
+    Element *haul = nullptr, *offer = nullptr, *buttons = nullptr, *confetti = nullptr;
     std::vector<Element*> newBest;  // what marks a new record
     Label *message = nullptr, *currentText = nullptr, *currentValue = nullptr, *previousText = nullptr,
           *previousValue = nullptr;
     Button *doubleHaul = nullptr, *missOut = nullptr, *restart = nullptr, *upgradeShip = nullptr;
     std::string haulRow = "RunHaulRow";
     double countTime = 0.9, cheerTime = 1.6;  // until the number stands, and until anything else comes
-    FIELDS(haul, nothing, offer, buttons, confetti, newBest, message, currentText, currentValue, previousText,
-           previousValue, doubleHaul, missOut, restart, upgradeShip, haulRow, countTime, cheerTime)
+    FIELDS(haul, offer, buttons, confetti, newBest, message, currentText, currentValue, previousText, previousValue,
+           doubleHaul, missOut, restart, upgradeShip, haulRow, countTime, cheerTime)
     NEEDS(_popups, _run, _progress, _week, _loading, _upgrades, _events, _wallet, _ads, _templates, _scenes)
     PopupName GetPopupName() const override { return PopupName::SurvivalGameOver; }
     void Show() override;
@@ -95,14 +95,12 @@ void SurvivalGameOverPopupView::Celebrate(int wave, int before) {
 
 void SurvivalGameOverPopupView::ShowHaul() {
     const double gathered = _run->GetResourceGathered();
-    nothing->SetActive(gathered <= 0);
-    if (gathered <= 0) return;
     _row = &_templates->Instantiate<GameOverResourceView>(haulRow, haul->Owner(), _scenes->Services());
     _row->Init(HoldoutWeek.money, gathered, _wallet->GetCurrencyAmount(HoldoutWeek.money));
 }
 
 void SurvivalGameOverPopupView::OfferToDouble() {
-    if (!_row) return ShowWaysOn();
+    if (_run->GetResourceGathered() <= 0) return ShowWaysOn();
     if (_ads->GetNoAdsActive()) return Double();
     offer->SetActive(true);
     _subscriptions += missOut->clicked.Subscribe([this] { ShowWaysOn(); });

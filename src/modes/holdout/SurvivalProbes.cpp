@@ -1,6 +1,7 @@
 #include "modes/holdout/SurvivalProbes.h"
 
 #include "combat/bosses/BossView.h"
+#include "economy/upgrades/Upgrades.h"
 #include "engine/Engine.h"
 #include "events/weeks/Holdout.h"
 #include "modes/holdout/SurvivalEnemies.h"
@@ -21,16 +22,23 @@ void OfferSurvivalProbes(Engine& engine) {
         if (what == "boss") return enemies->GetBoss() ? enemies->GetBoss()->GetBoss().GetHealthRatio() : 0.0;
         return !run->IsOver();
     });
-    // holdout best 30: as if he had held out so long before; holdout clear: all that live die
+    // holdout best 30: as if he had held out so long before; holdout tree: all upgrades; holdout clear: all that live die
     engine.probes.AddCommand("holdout", [find](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         auto* enemies = find(static_cast<SurvivalEnemiesController*>(nullptr));
         auto* progress = find(static_cast<SurvivalModeRepository*>(nullptr));
         if (parts[0] == "best" && parts.size() == 2 && progress)
             return progress->SaveRun({.Wave = int(ParseInt(parts[1]).value_or(0)), .HealthPercent = 1});
+        auto* tree = find(static_cast<UpgradesService*>(nullptr));
+        if (parts[0] == "tree" && tree) {
+            for (const auto& upgrade : tree->GetAllUpgrades())
+                tree->FastForwardUpgradeTo(upgrade->Key, upgrade->MaxLevel());
+            return;
+        }
         if (parts[0] == "clear" && enemies) return enemies->KillAll();
         if (parts[0] != "foes" || !enemies)
-            throw std::invalid_argument("holdout best WAVE; in its run: holdout clear, or holdout foes ID:COUNT …");
+            throw std::invalid_argument(
+                "holdout best WAVE, or holdout tree; in its run: holdout clear, or holdout foes ID:COUNT …");
         for (size_t i = 1; i < parts.size(); i++) {
             const auto foe = Split(parts[i], ':');
             enemies->Add(std::vector(size_t(ParseInt(foe.back()).value_or(1)), std::string(foe.front())));
