@@ -205,7 +205,11 @@ constexpr void (*VoidBreakerMode[])(Container&){
 constexpr void (*SurvivalMenu[])(Container&){
     INSTALL(BoardRewards),
     INSTALL(BottomHud),
+    INSTALL(DailyRewards),
+    INSTALL(DigEvent),
     INSTALL(HoldoutScene),
+    INSTALL(LuckyDraw),
+    INSTALL(LuckyWheel),
     INSTALL(Mailbox),
     INSTALL(MonthlyPassStats),
     INSTALL(RestoreRunProgress),

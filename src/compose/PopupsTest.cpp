@@ -369,7 +369,7 @@ void OpenWeeks(Game& game) {
         for (int week = 1; week < 6; week++) save.Medals[week] = {week - 2, 2026, week, 59, 1e8};
     });
     game.Service<ICommandApplier>().Change<SurvivalModeSave>([](auto& save) {
-        save.HighestWave = 49;
+        save.HighestWave = 10;  // its first waves harm nobody while a window is looked at
         save.CurrentEventId = save.RotationId = 1;
         save.OffersBought = {"VaroZoderOfferS", "VaroZoderOfferM", "VaroZoderOfferL"};
     });
@@ -440,7 +440,7 @@ void Close(Game& game, Popup& popup, const std::string& where) {
           "continueButton", "ok", "accept", "claim", "next", "upgradeShip", "mainMenu", "exit"}) {
         if (!open || open->IsDestroyed) break;
         Object* button = open->Owner().Find(way);
-        if (!button || !button->IsActive()) continue;
+        if (!button || !button->IsActive() || !button->Get<Button>()) continue;
         game.engine->ui.Tap(*button->Get<Button>());
         game.Frames(20);
     }

@@ -23,6 +23,8 @@ def write():
     rows = []
     for number in range(WAVES):
         enemies, seconds, strength, reward = wave(number)
+        if enemies == 1:
+            seconds = 0                 # a Leviathan comes at once: some death may end his wave early
         rows.append([number, foes(number), enemies, seconds, *[round(strength, 3)] * 3, PICKUP_CHANCE, PICKUPS, reward])
     write_sheet("SurvivalMode_Config_EnemyWaves", [
         "wave_id", "enemies_weight", "enemies_per_wave", "spawn_duration", "wave_atk_multiplier", "wave_def_multiplier",

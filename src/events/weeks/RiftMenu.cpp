@@ -5,7 +5,6 @@
 #include "events/weeks/Rift.h"
 #include "events/weeks/WeekMenu.h"
 #include "planets/data/PlanetServices.h"
-#include "prompts/PromptService.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
@@ -27,7 +26,7 @@ public:
     Button *infoButton = nullptr, *medals = nullptr;
     FIELDS_WITH(WeekMenuView, depthPanel, tear, flight, light, maxLevelReachedText, nextMedal, depth, goal, infoButton,
                 medals)
-    NEEDS_WITH(WeekMenuView, _planets, _medals, _run, _prompts)
+    NEEDS_WITH(WeekMenuView, _planets, _medals, _run)
     void Show() override;
 
 private:
@@ -42,14 +41,12 @@ private:
     IPlanetModeService* _planets = nullptr;
     VoidBreakerMedalsService* _medals = nullptr;
     ILevelProgressionRepository* _run = nullptr;
-    PromptService* _prompts = nullptr;
 };
 
 void VoidBreakerMenuPopupView::Show() {
     _tweens->Fade(*tear, 0.6f, 1.6).With(Ease::SineInOut).Loop(-1, true);
     const auto before = _medals->GetCurrent();
     _medals->Update();
-    if (const Prompt news = _prompts->GetPromptById(_week->Kind.event.id)) news->ChangeState(PromptState::Dismissed);
     ShowDepth();
     if (before && _medals->GetCurrent()->MedalType > before->MedalType)
         CelebrateMedal(_medals->GetCurrent()->MedalType);

@@ -13,6 +13,8 @@
 
 void WeekMenuView::Show() {
     Popup::Show();
+    // whoever is here needs no news of it
+    if (const Prompt news = _prompts->GetPromptById(_week->Kind.event.id)) news->ChangeState(PromptState::Dismissed);
     leaderboardView->Show(GetBoard());
     _subscriptions += showLeaderboardButton->clicked.Subscribe([this] {
         const PopupName name = _week->Kind.popups.board;

@@ -8,6 +8,7 @@
 class ILoadingScreenEvents;
 class Leaderboards;
 class PopupService;
+class PromptService;
 
 /// The home of a weekly event, between its runs: how far the player is, who is near, and the way in.
 class WeekMenuView : public Popup {
@@ -18,7 +19,7 @@ public:
     ShortBoardView* leaderboardView = nullptr;
     Button *showLeaderboardButton = nullptr, *startButton = nullptr;
     FIELDS(remainingTimeContainer, timer, closed, leaderboardView, showLeaderboardButton, startButton)
-    NEEDS(_week, _popups, _boards, _leaderboards, _loading)
+    NEEDS(_week, _popups, _boards, _leaderboards, _loading, _prompts)
     PopupName GetPopupName() const override { return _week->Kind.popups.menu; }
     bool IsPage() const override { return true; }
     void Show() override;
@@ -37,4 +38,5 @@ protected:
 private:
     BoardService* _boards = nullptr;
     Leaderboards* _leaderboards = nullptr;
+    PromptService* _prompts = nullptr;
 };
