@@ -2,11 +2,11 @@
 #include <cstdio>
 
 #include "engine/core/Files.h"
-#include "events/wheel/LuckyWheel.h"
 #include "persistence/SaveFile.h"
 #include "power/chests/Chest.h"
 #include "power/chests/ChestTables.h"
 #include "power/PowerGround.h"
+#include "programs/Luck.h"
 
 namespace {
 constexpr const char* Usage = R"(powerlab [STEPS] [--save FILE] [--out FILE]
@@ -17,7 +17,9 @@ STEPS is a file with one step a line; # begins a comment. Prices are not asked.
   upgrade KEY LEVEL         artifact KEY LEVEL      open CHEST [TIMES]     totals
   equip ITEM [SLOT]         slots KIND LEVEL        merge [ITEM]           apart ITEM
   draw CHEST TIMES          shows how often each rarity came beside what the table says, and gives nothing
-  draw LuckyWheel TIMES     the same for all its discs; fails where the player is told something else
+  draw LuckyWheel TIMES     the same for all its discs, and what a spin is worth; also LuckyDraw, DailyGift, Statue.
+                            Fails where the player is told something else, or a guarantee comes late
+  draw DigEvent WEEKS       what weeks in the vault bring
 What the player lacks is given. "merge" alone merges all equal items below Epic.
 Levels count from 0 and only rise.)";
 
@@ -105,47 +107,6 @@ void ShowShares(Player& player, const std::string& chestId, int times) {
         std::printf("  at the latest every %d: %s\n", rule.Amount, rule.Id.c_str());
 }
 
-/// One weekend after another, each longer than the way to the grand prize.
-void ShowWheel(Random& random, const LuckyWheelConfigData& config, int times) {
-    struct Share {
-        double expected = 0, variance = 0;
-        int came = 0;
-    };
-    OrderedMap<std::string, Share> shares;
-    const int last = config.SpinsToGetGuaranteedReward;
-    std::optional<LuckyWheel> wheel;
-    for (int i = 0; i < times; i++) {
-        if (i % (2 * last) == 0) wheel.emplace(config, LuckyWheelSaveData());
-        const LuckyWheelSaveData& saved = wheel->Saved();
-        const bool isCertain = !saved.IsUltimateRewardClaimed && saved.SpinsDoneCount == last - 1;
-        const auto chances = wheel->GetRewardsDropChances();
-        const std::string prize = wheel->Spin(random).RewardData.ToText();
-        if (saved.SpinsDoneCount >= last && !saved.IsUltimateRewardClaimed)
-            throw std::runtime_error("the grand prize comes too late");
-        if (isCertain) continue;
-        for (const RewardChanceData& told : chances) {
-            Share& share = shares[told.RewardData.ToText()];
-            const double chance = told.ProbabilityPercent / 100;
-            share.expected += chance, share.variance += chance * (1 - chance);
-        }
-        shares[prize].came++;
-    }
-    for (const auto& [prize, share] : shares) {
-        std::printf("  %-34s %6.2f %%   told %6.2f %%\n", prize.c_str(), 100.0 * share.came / times,
-                    100 * share.expected / times);
-        if (std::abs(share.came - share.expected) > 4 * std::sqrt(share.variance))
-            throw std::runtime_error(prize + " does not come as often as the player is told");
-    }
-}
-void ShowWheels(Player& player, int times) {
-    LuckyWheelConfigurationAsset tables;
-    tables.Load();
-    for (const auto& [rotation, wheel] : tables.Wheels) {
-        std::printf("  rotation %d\n", rotation);
-        ShowWheel(player.random, wheel, times);
-    }
-}
-
 struct Step {
     std::string_view name;
     size_t words;  // it needs so many
@@ -174,7 +135,7 @@ constexpr Step Steps[]{
      }},
     {"draw", 2,
      [](Player& p, Words w) {
-         w[0] == "LuckyWheel" ? ShowWheels(p, Number(w, 1)) : ShowShares(p, std::string(w[0]), Number(w, 1));
+         Luck::Knows(w[0]) ? Luck().Show(w[0], Number(w, 1)) : ShowShares(p, std::string(w[0]), Number(w, 1));
      }},
     {"equip", 1, [](Player& p, Words w) { p.Get<EquipmentService>().EquipItem(Own(p, w[0]), Number(w, 1, 0)); }},
     {"slots", 2, [](Player& p, Words w) { p.RaiseSlots(w[0], Number(w, 1)); }},

@@ -1,12 +1,11 @@
 """What things are worth, in gems: every reward that somebody buys is written against this list."""
+import csv
+from pathlib import Path
+
 from ship_tables import RARITIES, SHIPS
 
-WORTH = {
-    "Gems": 1, "ChestCommonKey": 40, "PowerModuleChest1Key": 60, "ChestAdvancedKey": 140, "ArtifactChestKey": 200,
-    "ChestSuperiorKey": 400, "BlueprintChest1": 3, "ShipOrb": 2, "MaterialShip": 0.2, "MaterialWeapon": 0.2,
-    "MaterialEquipment": 0.2, "ArtifactShard0": 10, "ShipCardUncommon": 2, "ShipCardRare": 5, "ShipCardEpic": 15,
-    "ShipCardLegendary": 40, "EquipmentChest4": 600, "EquipmentChest5": 2500,
-}
+with open(Path(__file__).with_suffix(".csv"), encoding="utf-8", newline="") as list_:
+    WORTH = {row["name"]: float(row["gems"]) for row in csv.DictReader(list_)}
 FRAMES = [50, 150, 400, 1500]                           # the next rarity, from so many gems on
 
 

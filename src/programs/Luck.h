@@ -1,0 +1,246 @@
+#pragma once
+#include "economy/rewards/Milestones.h"
+#include "engine/core/Sheet.h"
+#include "events/daily/DailyGift.h"
+#include "events/draw/LuckyDraw.h"
+#include "events/expeditions/Statue.h"
+#include "events/vault/DigEvent.h"
+#include "events/wheel/LuckyWheel.h"
+#include "persistence/records/Adventures.h"
+#include "persistence/SaveCommands.h"
+#include "power/ships/ShipStatService.h"
+#include "programs/QuietGame.h"
+
+/// What the player is told of his luck beside what comes of it, and what that is worth in gems: over the game's own
+/// tables, by the services that he plays with.
+class Luck : QuietMenu {
+public:
+    Luck() : QuietMenu(7) {
+        const std::string list = "tools/tables/worth.csv";
+        const auto text = Files::Read(list);
+        if (!text) throw std::invalid_argument("there is no " + list);
+        std::vector<WorthRow> rows;
+        ReadRows(*text, list, &rows, RowsOf<WorthRow>());
+        for (const WorthRow& row : rows) _worth[row.name] = row.gems;
+        for (int planet = 0; planet < 6; planet++) Get<PlanetRepository>().SetMaxLevelReached(planet, 10);
+    }
+    /// Throws for a name that it does not know, and for luck that is not what the player is told.
+    void Show(std::string_view name, int times) {
+        if (name == "LuckyWheel") return ShowWheels(times);
+        if (name == "LuckyDraw") return ShowDraws(times);
+        if (name == "DailyGift") return ShowGifts(times);
+        if (name == "Statue") return ShowStatue(times);
+        if (name == "DigEvent") return ShowVaults(times);
+        throw std::invalid_argument("there is no luck called " + std::string(name));
+    }
+    static bool Knows(std::string_view name) {
+        return name == "LuckyWheel" || name == "LuckyDraw" || name == "DailyGift" || name == "Statue" ||
+               name == "DigEvent";
+    }
+
+private:
+    struct WorthRow {
+        std::string name;
+        double gems = 0;
+        FIELDS(name, gems)
+    };
+    double WorthOf(const RewardData& reward) {
+        std::string name = reward.RewardId;
+        if (reward.RewardType == RewardType::Ship)
+            name = std::string(NameOf(Rarity(Get<ShipStatService>().GetShipData(name).Rarity))) + " ship";
+        const double* gems = _worth.Find(name);
+        if (!gems) throw std::runtime_error("nobody knows what " + name + " is worth");
+        return *gems * reward.Amount;
+    }
+
+    /// How often each prize should have come, by what was told before each pick, and how often it did.
+    class Tally {
+    public:
+        void Tell(const std::string& prize, double chance) {
+            Share& share = _shares[prize];
+            share.expected += chance, share.variance += chance * (1 - chance);
+        }
+        void Tell(const std::vector<RewardChanceData>& chances) {
+            for (const RewardChanceData& each : chances) Tell(each.RewardData.ToText(), each.ProbabilityPercent / 100);
+        }
+        void Came(const std::string& prize) { _shares[prize].came++, _picks++; }
+        void Show() const {
+            for (const auto& [prize, share] : _shares) {
+                std::printf("  %-34s %6.2f %%   told %6.2f %%\n", prize.c_str(), 100.0 * share.came / _picks,
+                            100 * share.expected / _picks);
+                if (std::abs(share.came - share.expected) > 4 * std::sqrt(share.variance) + 1e-6)
+                    throw std::runtime_error(prize + " does not come as often as the player is told");
+            }
+        }
+
+    private:
+        struct Share {
+            double expected = 0, variance = 0;
+            int came = 0;
+        };
+        OrderedMap<std::string, Share> _shares;
+        int _picks = 0;
+    };
+
+    /// One weekend after another, each longer than the way to the grand prize.
+    void ShowWheels(int times) {
+        LuckyWheelConfigurationAsset tables;
+        tables.Load();
+        for (const auto& [rotation, config] : tables.Wheels) {
+            Tally tally;
+            const int last = config.SpinsToGetGuaranteedReward;
+            std::optional<LuckyWheel> wheel;
+            double worth = 0;
+            for (int i = 0; i < times; i++) {
+                if (i % (2 * last) == 0) wheel.emplace(config, LuckyWheelSaveData());
+                const LuckyWheelSaveData& saved = wheel->Saved();
+                const bool isCertain = !saved.IsUltimateRewardClaimed && saved.SpinsDoneCount == last - 1;
+                const auto chances = wheel->GetRewardsDropChances();
+                const LuckyWheelSlot& slot = wheel->Spin(engine->random);
+                if (!slot.IsUltimateReward) worth += WorthOf(slot.RewardData);
+                if (saved.SpinsDoneCount >= last && !saved.IsUltimateRewardClaimed)
+                    throw std::runtime_error("the grand prize comes too late");
+                if (isCertain) continue;
+                tally.Tell(chances);
+                tally.Came(slot.RewardData.ToText());
+            }
+            double gifts = 0;
+            for (const auto& gift : config.GuaranteedRewardSlots) gifts += WorthOf(gift.RewardData);
+            std::printf(
+                "  wheel %d: a spin for %.0f is worth %.0f without the grand prize, the gifts of %d spins %.0f\n",
+                rotation, config.SpinCost, worth / times, last, gifts);
+            tally.Show();
+        }
+    }
+
+    /// One after another; each player stops one card later than the one before, and the last one has them all.
+    void ShowDraws(int times) {
+        LuckyDrawConfigurationAsset tables;
+        tables.Load();
+        for (const auto& [rotation, config] : tables.Draws) {
+            double price = 0, worth = 0;
+            for (const auto& [draw, gems] : config.GemPrices) price += gems;
+            for (const LuckyDrawSlot& slot : config.Slots) worth += WorthOf(slot.RewardData);
+            std::printf("  draw %d: all %zu cards for %.0f are worth %.0f\n", rotation, config.Slots.size(), price,
+                        worth);
+            Tally tally;
+            std::optional<LuckyDraw> draw;
+            size_t most = 0;
+            for (int i = 0; i < times; i++) {
+                if (!draw || draw->Saved().ClaimedSlots.size() == most) {
+                    draw.emplace(config, LuckyDrawEventSave());
+                    most = most % config.Slots.size() + 1;
+                }
+                tally.Tell(draw->GetRewardsDropChances());
+                tally.Came(draw->Draw(engine->random).RewardData.ToText());
+            }
+            tally.Show();
+        }
+    }
+
+    void ShowGifts(int times) {
+        auto& service = Get<DailyGiftAdService>();
+        Tally tally;
+        double worth = 0;
+        for (int i = 0; i < times; i++) {
+            Get<ICommandApplier>().Change<DailyGiftAdSave>([](auto& save) { save.IsAdAvailable = true; });
+            tally.Tell(service.GetChances());
+            const RewardData gift = service.Open().at(0)->RewardData();
+            tally.Came(gift.ToText());
+            worth += WorthOf(gift);
+        }
+        std::printf("  a gift is worth %.0f\n", worth / times);
+        tally.Show();
+    }
+
+    /// Its bonuses and the expeditions that it brings, at all of its levels.
+    void ShowStatue(int times) {
+        auto& statue = Get<ExpeditionStatueService>();
+        Tally tally;
+        const auto tell = [&](const char* what, const RarityWeights& weights) {
+            double total = 0;
+            for (const auto& [rarity, weight] : weights) total += weight;
+            for (const auto& [rarity, weight] : weights)
+                tally.Tell(Format("{0} {1}", {NameOf(rarity), what}), weight / total);
+        };
+        Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(
+            ResourceCollectedEvent(ExpeditionStatueService::Amber, 1e9));
+        for (int i = 0; i < times; i++) {
+            const int level = i % (statue.GetMaxPossibleLevel() + 1);
+            Get<ICommandApplier>().Change<ExpeditionsSave>(
+                [&](auto& save) { save.StatueLevel = level, save.StatueTotalResourceSpent = 0; });
+            tell("expedition", statue.GetLevelData(level).expeditions_weights);
+            tally.Came(Format("{0} expedition", {NameOf(statue.PickExpeditionRarity())}));
+            tell("bonus", statue.GetLevelData(level).drop_weights);
+            statue.Roll();
+            tally.Came(Format("{0} bonus", {NameOf(statue.GetSlots().front().Bonus->rarity)}));
+        }
+        tally.Show();
+    }
+
+    // ---- the vault
+
+    struct Vault {
+        double points = 0, worth = 0;  // of what was found, and of the milestones reached
+        int milestones = 0, pickaxes = 0;
+    };
+    /// Digs until the door is found, and goes on with all that lies open, until there are no Pickaxes or enough points.
+    Vault Dig(int eventId, double pickaxes, double enough) {
+        auto& vault = Get<DigEventService>();
+        auto& wallet = Get<PlayerWalletService>();
+        const int64_t now = engine->clock.UtcSeconds();
+        vault.Dispose();
+        Get<ICommandApplier>().Change<DigEventSave>([](auto& save) { save = {}; });
+        Get<ICommandApplier>().Change<ScheduleEventSave>([](auto& save) { save.Events.Remove("DigEvent"); });
+        Get<RemoteConfigRepository>().schedules["DigEvent"] = {{{eventId, 1 + eventId % 3, now - 9, now + 600'000}}};
+        vault.Initialize();
+        Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(
+            ResourceCollectedEvent(DigCurrency::Pickaxes, pickaxes - wallet.GetCurrencyAmount(DigCurrency::Pickaxes)));
+
+        Vault week;
+        const auto take = [&](size_t cell) {
+            for (const DigEventService::Find& find : vault.Collect(cell)) {
+                const RewardData& reward = find.Reward->RewardData();
+                if (reward.RewardId != DigCurrency::Points && reward.RewardId != DigCurrency::Pickaxes)
+                    week.worth += WorthOf(reward);
+            }
+        };
+        while (wallet.GetCurrencyAmount(DigCurrency::Points) < enough) {
+            const auto& cells = *vault.GetBoard().Cells;
+            std::vector<size_t> covered;
+            for (size_t i = 0; i < cells.size(); i++)
+                if (CellState(cells[i].State) == CellState::Undug) covered.push_back(i);
+            const size_t cell = covered.at(size_t(engine->random.Range(0, int(covered.size()))));
+            if (vault.Dig(cell) != DigResult::Dug) break;
+            if (CellState(cells[cell].State) == CellState::Dug) take(cell);
+        }
+        week.pickaxes = int(pickaxes - wallet.GetCurrencyAmount(DigCurrency::Pickaxes));
+        week.points = wallet.GetCurrencyAmount(DigCurrency::Points);
+        for (const auto& milestone : Get<DigRewardsService>().GetMilestoneLine()->Milestones())
+            if (milestone->IsUnlocked()) {
+                week.milestones++;
+                for (const RewardData& reward : milestone->RewardData) week.worth += WorthOf(reward);
+            }
+        return week;
+    }
+    void ShowVaults(int times) {
+        struct Case {
+            const char* name;
+            double pickaxes, enough;
+        };
+        int eventId = 1000;
+        for (const Case& c : {Case{"a free week", 90, 1e9}, Case{"with all films", 90 + 7 * 2 * 3, 1e9},
+                              Case{"to the ship", 1000, 1500}}) {
+            Vault all;
+            for (int i = 0; i < times; i++) {
+                const Vault week = Dig(eventId++, c.pickaxes, c.enough);
+                all.points += week.points, all.worth += week.worth;
+                all.milestones += week.milestones, all.pickaxes += week.pickaxes;
+            }
+            std::printf("  %-16s %4d Pickaxes, %5.0f points, milestone %.1f, worth %.0f\n", c.name,
+                        all.pickaxes / times, all.points / times, double(all.milestones) / times, all.worth / times);
+        }
+    }
+
+    OrderedMap<std::string, double> _worth;
+};
