@@ -86,6 +86,24 @@ int ExpeditionDispatchService::Count(ExpeditionStatus status) const {
     return count;
 }
 
+bool ExpeditionDispatchService::HasAvailableExpeditions() const {
+    const auto all = GetCurrentExpeditions();
+    return std::ranges::any_of(all, [this](const Expedition& each) {
+        return each.Status == ExpeditionStatus::Completed ||
+               (each.Status == ExpeditionStatus::NotStarted && HasCrewFor(*each.Data));
+    });
+}
+bool ExpeditionDispatchService::HasCrewFor(const ExpeditionData& expedition) const {
+    std::vector<std::string> home;
+    for (const ShipData& ship : _ships.GetAllShipsData()) {
+        if (!ship.IsUnlocked() || IsShipDispatched(ship.ShipId)) continue;
+        for (const std::string& other : home)
+            if (Arrange(expedition, {other, ship.ShipId}).Lack == CrewLack::Nothing) return true;
+        home.push_back(ship.ShipId);
+    }
+    return false;
+}
+
 void ExpeditionDispatchService::CreateNewExpeditions() {
     _save.ChangeAndSave<ExpeditionsSave>([&](auto& save) {
         for (int i = _statue.GetLevelData(_statue.GetLevel()).max_expeditions_count; i-- > 0;) {

@@ -69,9 +69,8 @@ public:
     /// Who is home comes first, then who is out, then what waits; the rarest first.
     std::vector<Expedition> GetCurrentExpeditions() const;
     int Count(ExpeditionStatus status) const;
-    bool HasAvailableExpeditions() const {
-        return Count(ExpeditionStatus::NotStarted) + Count(ExpeditionStatus::Completed) > 0;
-    }
+    /// One is home, or could leave with ships that are.
+    bool HasAvailableExpeditions() const;
     int64_t GetSecondsLeft(const Expedition& expedition) const;
     int64_t SecondsToNewOnes() const;
 
@@ -89,6 +88,7 @@ public:
     Subject<> OnExpeditionsChanged;
 
 private:
+    bool HasCrewFor(const ExpeditionData& expedition) const;
     void Restore();
     void CreateNewExpeditions();
     void ResetExpeditions();

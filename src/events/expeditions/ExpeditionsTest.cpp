@@ -82,6 +82,22 @@ TEST_F(Expeditions, TheyLeaveComeHomeAndPayOnce) {
     EXPECT_EQ(Has("ExpeditionResource1"), 10);
 }
 
+TEST_F(Expeditions, CallOnlyWhoHasTheShipsAtHome) {
+    const std::string id = Offer(25);  // legendary and epic
+    EXPECT_TRUE(expeditions->HasAvailableExpeditions());
+    expeditions->ActivateExpedition(id, {"Ship12", "Ship2"});
+    const auto wait = [&](int row) {
+        save.Change<ExpeditionsSave>([&](auto& saved) { saved.Expeditions.Set("two", {"NotStarted", row, 0, {}}); });
+    };
+    wait(25);
+    EXPECT_FALSE(expeditions->HasAvailableExpeditions());
+    wait(0);
+    EXPECT_TRUE(expeditions->HasAvailableExpeditions()) << "two common ships are left";
+    wait(25);
+    Pass(21 * Hour);
+    EXPECT_TRUE(expeditions->HasAvailableExpeditions()) << "they are home";
+}
+
 TEST_F(Expeditions, ANewDayTakesOnlyWhatWaits) {
     Give("Gems", 1000);
     for (const double price : {40, 60, 90, 120, 160, 160}) {
