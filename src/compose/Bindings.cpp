@@ -130,29 +130,33 @@ constexpr void (*Game[])(Container&){
     INSTALL(Wishes),
 };
 
-constexpr void (*MainMenu[])(Container&){
-    INSTALL(BattlePassSeasons),
+/// In each menu, also those of the weekly events: what comes and goes meanwhile does so there, too.
+constexpr void (*AllMenus[])(Container&){
     INSTALL(BoardRewards),
     INSTALL(BottomHud),
-    INSTALL(CalendarShips),
-    INSTALL(CampaignGameMode),
-    INSTALL(DailyGift),
     INSTALL(DailyRewards),
     INSTALL(DigEvent),
-    INSTALL(Drones),
-    INSTALL(HoldoutEvent),
     INSTALL(LuckyDraw),
     INSTALL(LuckyWheel),
     INSTALL(Mailbox),
+    INSTALL(RestoreRunProgress),
+    INSTALL(TutorialService),
+    INSTALL(UpgradesAnalytics),
+};
+
+constexpr void (*MainMenu[])(Container&){
+    INSTALL(BattlePassSeasons),
+    INSTALL(CalendarShips),
+    INSTALL(CampaignGameMode),
+    INSTALL(DailyGift),
+    INSTALL(Drones),
+    INSTALL(HoldoutEvent),
     INSTALL(MailboxAutoMessages),
     INSTALL(MigrationNotification),
     INSTALL(PlanetMilestones),
     INSTALL(RateUs),
-    INSTALL(RestoreRunProgress),
     INSTALL(RiftEvent),
     INSTALL(ScheduledOffers),
-    INSTALL(TutorialService),
-    INSTALL(UpgradesAnalytics),
 };
 
 constexpr void (*CampaignMode[])(Container&){
@@ -173,13 +177,7 @@ constexpr void (*CampaignMode[])(Container&){
 };
 
 constexpr void (*VoidBreakerMenu[])(Container&){
-    INSTALL(BoardRewards),
-    INSTALL(BottomHud),
-    INSTALL(Mailbox),
-    INSTALL(RestoreRunProgress),
     INSTALL(RiftScene),
-    INSTALL(TutorialService),
-    INSTALL(UpgradesAnalytics),
     INSTALL(WeekOffers),
     INSTALL(MonthlyPassStats),
 };
@@ -203,18 +201,8 @@ constexpr void (*VoidBreakerMode[])(Container&){
 };
 
 constexpr void (*SurvivalMenu[])(Container&){
-    INSTALL(BoardRewards),
-    INSTALL(BottomHud),
-    INSTALL(DailyRewards),
-    INSTALL(DigEvent),
     INSTALL(HoldoutScene),
-    INSTALL(LuckyDraw),
-    INSTALL(LuckyWheel),
-    INSTALL(Mailbox),
     INSTALL(MonthlyPassStats),
-    INSTALL(RestoreRunProgress),
-    INSTALL(TutorialService),
-    INSTALL(UpgradesAnalytics),
     INSTALL(WeekOffers),
 };
 
@@ -413,6 +401,13 @@ std::function<void(Container&)> Services(void (*const (&features)[N])(Container&
         CallAll(features, container);
     };
 }
+template <size_t N>
+std::function<void(Container&)> Menu(void (*const (&features)[N])(Container&), const char* popups) {
+    return [own = Services(features, popups)](Container& container) {
+        own(container);
+        CallAll(AllMenus, container);
+    };
+}
 }  // namespace
 
 void RegisterGame() { CallAll(Views); }
@@ -421,18 +416,18 @@ void InstallProject(Container& container) { Services(Project, "PopupViews_Shared
 
 void DefineScenes(Scenes& scenes) {
     scenes.Define({SceneNames::Entry, Services(Game), {"Entry"}, {}});
-    scenes.Define({SceneNames::Menu, Services(MainMenu, "PopupViews_Menu"), {"Menu"}, {}});
+    scenes.Define({SceneNames::Menu, Menu(MainMenu, "PopupViews_Menu"), {"Menu"}, {}});
     scenes.Define({SceneNames::CampaignMode,
                    Services(CampaignMode, "PopupViews_CampaignMode"),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
     scenes.Define(
-        {SceneNames::VoidBreakerMenu, Services(VoidBreakerMenu, "PopupViews_VoidBreaker"), {"VoidBreakerMenu"}, {}});
+        {SceneNames::VoidBreakerMenu, Menu(VoidBreakerMenu, "PopupViews_VoidBreaker"), {"VoidBreakerMenu"}, {}});
     scenes.Define({SceneNames::VoidBreakerMode,
                    Services(VoidBreakerMode, "PopupViews_VoidBreakerMode"),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
-    scenes.Define({SceneNames::SurvivalMenu, Services(SurvivalMenu, "PopupViews_SurvivalMenu"), {"SurvivalMenu"}, {}});
+    scenes.Define({SceneNames::SurvivalMenu, Menu(SurvivalMenu, "PopupViews_SurvivalMenu"), {"SurvivalMenu"}, {}});
     scenes.Define({SceneNames::SurvivalMode,
                    Services(SurvivalMode, "PopupViews_SurvivalMode"),
                    {"SurvivalField", "Effects", "SurvivalMode"},
