@@ -13,7 +13,6 @@
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "events/draw/LuckyDraw.h"
-#include "events/draw/LuckyDraw.h"
 #include "events/expeditions/ExpeditionViews.h"
 #include "events/vault/DigViews.h"
 #include "events/weeks/Holdout.h"
@@ -26,6 +25,7 @@
 #include "modes/guildboss/GuildBoss.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/leviathans/Leviathans.h"
+#include "passes/BattlePass.h"
 #include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
@@ -89,7 +89,7 @@ void Begin(Game& game, const char* id) {
     const int64_t now = ground.time.CurrentTimeSeconds();
     for (int planet = 0; planet < 6; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
     FeatureToggleConfig& on = ground.configs.FeatureToggles;
-    on.DigEvent = on.LuckyDraw = on.LuckyWheel = true;
+    on.DigEvent = on.LuckyDraw = on.LuckyWheel = on.BattlePass = true;
     ground.configs.schedules[id] = {{{7, 1, now - 9, now + 600'000}}};
     auto& event = game.Service<Event>();
     event.Dispose();
@@ -107,6 +107,9 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
             parameters->Accepted = [] {};
             return parameters;
         }
+        case PopupName::BattlePass:
+        case PopupName::BattlePassQuest: Begin<BattlePassService>(game, "BattlePass"); return nullptr;
+        case PopupName::BattlePassPurchase:
         case PopupName::EquipmentCurrencyOffer:
         case PopupName::FestiveOffer:
         case PopupName::HardPlanetResourcesOffer:

@@ -18,6 +18,7 @@ constexpr LiveEventKind BattlePassEvent{.id = "BattlePass",
                                         .letter = "BattlePass",
                                         .titleKey = "BATTLE_PASS_TITLE",
                                         .remindsADayAhead = true,
+                                        .popup = PopupName::BattlePass,
                                         .hasPrompt = false};
 constexpr const char *Premium = "BattlePassPremium", *PremiumPlus = "BattlePassPremiumPlus";
 
@@ -237,6 +238,8 @@ void BattlePass::Report() const {
 BattlePassService::BattlePassService(LiveEventGround& ground, BattlePass& pass, BattlePassQuestService& quests)
     : LiveEvent(BattlePassEvent, ground), _pass(pass), _quests(quests) {}
 
+bool BattlePassService::HasNews() const { return _pass.CountUnclaimed() > 0 || _quests.CanCollectAny(); }
+
 void BattlePassService::GoOn(const ScheduleEventConfig&) {
     _pass.GoOn();
     _quests.Renew();
@@ -244,4 +247,4 @@ void BattlePassService::GoOn(const ScheduleEventConfig&) {
 
 void InstallBattlePass(Container& container) { container.Bind<BattlePass>().As<IBattlePassQuery>(); }
 /// For the main menu, where its seasons begin and end.
-void InstallBattlePassSeasons(Container& container) { container.Bind<BattlePassService>(); }
+void InstallBattlePassSeasons(Container& container) { container.Bind<BattlePassService>().As<LiveEvent>(); }

@@ -81,6 +81,7 @@ private:
 class BattlePassService : public LiveEvent {
 public:
     BattlePassService(LiveEventGround& ground, BattlePass& pass, BattlePassQuestService& quests);
+    bool HasNews() const override;
 
 protected:
     bool HasRotation(int rotationId) const override { return _pass.HasRotation(rotationId); }

@@ -77,6 +77,7 @@ public:
     bool CanCollectQuest(const Quest& quest) const;
     /// A quest, or what stands at a milestone.
     bool CanCollectAny(QuestPeriod period) const;
+    bool CanCollectAny() const { return CanCollectAny(QuestPeriod::Daily) || CanCollectAny(QuestPeriod::Weekly); }
     /// Its points count for the pass, and for the milestones. Empty unless it is done and waits.
     std::vector<RewardHandler> Collect(Quest& quest);
 

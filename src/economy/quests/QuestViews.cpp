@@ -15,6 +15,20 @@ void CollectButtonView::ToggleState(State state) {
     doneMark->SetActive(state == State::Collected);
 }
 
+Subscription QuestView::Follow(Quest& quest, const RewardViewService& views) {
+    const QuestConfig& config = quest.QuestConfig();
+    SetReward(config.RewardData, views);
+    SetDescription(config.TaskConfig.TaskGoal, config.Description);
+    SetType(config.QuestType);
+    const auto update = [this, &quest] {
+        using enum CollectButtonView::State;
+        const TaskProgress task = quest.Task().GetTaskProgress();
+        UpdateProgress(task);
+        collect->ToggleState(quest.QuestData().IsCollected ? Collected : task.IsCompleted ? Ready : Progress);
+    };
+    update();
+    return quest.Task().OnProgressChanged.Signal().Subscribe(update);
+}
 void QuestView::SetReward(const RewardData& data, const RewardViewService& views) {
     reward->SetReward(data, views, true);
     reward->OverrideText(data.Amount);

@@ -28,6 +28,8 @@ public:
     Element* adButton = nullptr;     // holds the film's button; only some quests have one
     Button* lockedButton = nullptr;  // covers the row until its pass is bought
     FIELDS(reward, description, progressText, progress, collect, premium, premiumPlus, adButton, lockedButton)
+    /// All of a quest, and what is done of it as long as the subscription lives.
+    Subscription Follow(Quest& quest, const RewardViewService& views);
     void SetReward(const RewardData& data, const RewardViewService& views);
     /// {0} of the text is the goal.
     void SetDescription(double goal, std::string_view key);

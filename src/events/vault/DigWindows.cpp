@@ -102,20 +102,9 @@ void DigEventQuestPopupView::Fill() {
 }
 
 void DigEventQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {
-    const QuestConfig& config = quest.QuestConfig();
-    row.SetReward(config.RewardData, *_views);
-    row.SetDescription(config.TaskConfig.TaskGoal, config.Description);
-    row.SetType(config.QuestType);
+    _heard += row.Follow(quest, *_views);
     row.EnableAdButton(false);
     row.UpdateLockedState(false);
-    const auto update = [&row, &quest] {
-        using enum CollectButtonView::State;
-        const TaskProgress task = quest.Task().GetTaskProgress();
-        row.UpdateProgress(task);
-        row.collect->ToggleState(quest.QuestData().IsCollected ? Collected : task.IsCompleted ? Ready : Progress);
-    };
-    update();
-    _heard += quest.Task().OnProgressChanged.Signal().Subscribe(update);
     _heard += row.collect->collectButton->clicked.Subscribe([this, &quest] { Collect(quest); });
 }
 

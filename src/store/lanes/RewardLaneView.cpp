@@ -1,10 +1,12 @@
 #include "store/lanes/RewardLaneView.h"
 
 #include "economy/rewards/RewardCards.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
 #include "store/offers/BuyButton.h"
+#include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
@@ -20,7 +22,7 @@ void RewardLanesLevelView::Show(const RewardLane& lane, size_t index, std::funct
     glow->tint = lit;
     separator->SetActive(level.IsUnlocked && !isNextOpen && index + 1 < levels.size());
     number->SetText(lane.Config.CostType == LanesCostType::BattlePoints
-                        ? std::to_string(level.Level)
+                        ? std::to_string(level.Level + 1)
                         : NotationHelper::ToNotationCeiling(level.Cost));
     number->SetColour(level.IsUnlocked ? ink : inkDark);
     static constexpr Rarity frames[]{Rarity::Common, Rarity::Epic, Rarity::Legendary};
@@ -51,19 +53,70 @@ void RewardLaneView::Init(RewardLane& lane) {
         head[i]->Part<Element>("discount").Part<Label>("label").SetText(Format("+{0}%", {discount}));
         if (auto* sale = head[i]->Part<Element>("buy").Get<IapButtonView>()) sale->Init(lane.GetProductId(types[i]));
     }
-    levels->Show(int(lane.Levels().size()), [this](Object& card, int index) {
-        card.Get<RewardLanesLevelView>()->Show(*_lane, size_t(index), [this, index](LaneType type) {
-            OnRewardClicked.Raise({size_t(index), type});
-        });
-    });
+    for (size_t i = 0; i < head.size(); i++) _wasBought[i] = lane.IsBought(types[i]);
     Redraw();
-    levels->ScrollToCard(int(lane.GetFocusLevelIndex()), 0);
+    levels->ScrollToCard(RowOf(lane.GetFocusLevelIndex()), 0);
 }
 
+void RewardLaneView::ShowLevel(RewardLanesLevelView& view, size_t level) {
+    view.Show(*_lane, level, [this, level](LaneType type) { OnRewardClicked.Raise({level, type}); });
+}
+void RewardLaneView::ShowRow(Object& card, int row) { ShowLevel(*card.Get<RewardLanesLevelView>(), size_t(row)); }
+
 void RewardLaneView::Redraw() {
+    if (_isPopping) return;
     head[0]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::Premium));
     head[1]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::PremiumPlus));
-    levels->Refresh();
+    levels->Show(CountRows(), [this](Object& card, int row) { ShowRow(card, row); });
+    SpringLocks();
+}
+
+/// A column that was just bought: its locks leave one after another.
+void RewardLaneView::SpringLocks() {
+    for (const LaneType type : {LaneType::Premium, LaneType::PremiumPlus}) {
+        const size_t column = size_t(type) - 1;
+        if (_lane->IsBought(type) == _wasBought[column]) continue;
+        _wasBought[column] = true;
+        double delay = 0;
+        for (size_t i = 0; i < _lane->Levels().size(); i++) {
+            Object* card = levels->CardAt(RowOf(i));
+            if (!card) continue;
+            Element& lock = *card->GetAll<RewardLanesLevelView>().front()->lock[column];
+            lock.SetActive(true);
+            _tweens->Scale(lock.Owner(), 0, 0.2).With(Ease::BackIn).After(delay += 0.03).Unscaled().Then([&lock] {
+                lock.SetActive(false);
+                lock.Owner().SetScale(1);
+            });
+        }
+        _audio->TryPlay("ToggleOn");
+    }
+}
+
+void RewardLaneView::PopWaiting(const std::function<void()>& take, std::function<void()> shown) {
+    if (_isPopping) return;
+    if (_lane->CountUnclaimed() > 0) levels->ScrollToCard(RowOf(_lane->GetFocusLevelIndex()), 0);
+    std::vector<RewardCardView*> waiting;
+    for (size_t i = 0; i < _lane->Levels().size(); i++)
+        if (Object* card = levels->CardAt(RowOf(i)))
+            for (const LaneType type : ValuesOf<LaneType>())
+                if (_lane->Levels()[i].GetRewardLaneItem(type).State == LanesRewardState::Unlocked)
+                    waiting.push_back(card->GetAll<RewardLanesLevelView>().front()->reward[size_t(type)]);
+    _isPopping = true;
+    take();
+    const double step = std::min(0.07, 0.7 / double(waiting.size() + 1));
+    double delay = 0;
+    for (RewardCardView* card : waiting)
+        _tweens->Play(&card->Owner(), 0.01, [](float) {}).After(delay += step).Unscaled().Then([this, card] {
+            card->SetAsClaimed();
+            _audio->TryPlay("CardPop");
+            _tweens->Punch(card->Owner(), 0.35f, 0.25).Unscaled();
+        });
+    _tweens->Play(&Owner(), 0.01, [](float) {}).After(delay + 0.25).Unscaled().Then([this, shown = std::move(shown)] {
+        _isPopping = false;
+        Redraw();
+        levels->ScrollToCard(RowOf(_lane->GetFocusLevelIndex()));
+        shown();
+    });
 }
 
 void RewardLaneView::StopSelling() {

@@ -2,6 +2,7 @@
 #include "engine/scene/Object.h"
 #include "store/lanes/RewardLane.h"
 
+class AudioService;
 class CardList;
 class Element;
 class Image;
@@ -9,6 +10,7 @@ class ItemCard;
 class Label;
 class Plain;
 class RewardCardView;
+class Tweens;
 
 /// One level of a lane: how far it is, and its three rewards.
 class RewardLanesLevelView : public Component {
@@ -34,6 +36,7 @@ public:
     CardList* levels = nullptr;
     std::vector<Element*> head;  // premium, premium plus
     FIELDS(levels, head)
+    NEEDS(_tweens, _audio)
     void Init(RewardLane& lane);
     /// Its event is over.
     void StopSelling();
@@ -43,11 +46,24 @@ public:
         LaneType type;
     };
     Subject<Tap> OnRewardClicked;
+    /// `take` takes all that waits. What of it is in sight pops meanwhile, from the lowest level up; then comes `shown`.
+    void PopWaiting(const std::function<void()>& take, std::function<void()> shown);
 
-private:
+protected:
+    // a lane may have rows of its own between and after its levels
+    virtual int CountRows() const { return int(_lane->Levels().size()); }
+    virtual int RowOf(size_t level) const { return int(level); }
+    virtual void ShowRow(Object& card, int row);
+    void ShowLevel(RewardLanesLevelView& view, size_t level);
     void Redraw();
     RewardLane* _lane = nullptr;
-    bool _isSelling = true;
+
+private:
+    void SpringLocks();
+    Tweens* _tweens = nullptr;
+    AudioService* _audio = nullptr;
+    bool _isSelling = true, _isPopping = false;
+    bool _wasBought[2]{};
     Subscription _changed;
 };
 

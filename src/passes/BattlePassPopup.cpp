@@ -1,0 +1,263 @@
+#include "economy/quests/QuestViews.h"
+#include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/MilestoneViews.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "passes/BattlePass.h"
+#include "passes/BattlePassQuests.h"
+#include "store/films/RewardedAdButton.h"
+#include "store/lanes/LaneWindow.h"
+#include "store/offers/BuyButton.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
+
+using NotationHelper::ToNotationCeiling;
+using NotationHelper::ToNotationFloor;
+
+namespace {
+/// A row of the pass: a level, the price of the next one, or what comes again after the last.
+class BattlePassRowView : public Component {
+public:
+    RewardLanesLevelView* level = nullptr;
+    Element *next = nullptr, *again = nullptr;
+    BuyButton* price = nullptr;
+    std::vector<RewardCardView*> repeat;
+    Label* every = nullptr;
+    Element* waiting = nullptr;
+    Button* claim = nullptr;
+    FIELDS(level, next, again, price, repeat, every, waiting, claim)
+};
+
+class BattlePassLaneView : public RewardLaneView {
+public:
+    NEEDS_WITH(RewardLaneView, _pass, _views)
+    Subject<> OnNextClicked, OnAgainClicked;
+
+protected:
+    int CountRows() const override {
+        return int(_lane->Levels().size()) + (FindNext() < _lane->Levels().size() ? 2 : 1);
+    }
+    int RowOf(size_t level) const override { return int(level) + (level >= FindNext()); }
+    void ShowRow(Object& card, int row) override;
+
+private:
+    /// The first that is not reached; the price of it stands before it.
+    size_t FindNext() const {
+        return size_t(std::ranges::find(_lane->Levels(), false, &RewardLaneLevel::IsUnlocked) -
+                      _lane->Levels().begin());
+    }
+    BattlePass* _pass = nullptr;
+    RewardViewService* _views = nullptr;
+    OrderedMap<Object*, Subscription> _clicks;
+};
+
+void BattlePassLaneView::ShowRow(Object& card, int row) {
+    auto& view = *card.Get<BattlePassRowView>();
+    const size_t next = FindNext(), count = _lane->Levels().size();
+    const bool isNext = next < count && size_t(row) == next, isLast = row == CountRows() - 1;
+    view.next->SetActive(isNext);
+    view.again->SetActive(isLast);
+    view.level->SetActive(!isNext && !isLast);
+    if (isNext) {
+        const double price = _pass->GetCurrentLevelGemCost();
+        view.price->Show(BuyFace::Gems, ToNotationCeiling(price), Texts::Get("LANE_NEXT_LEVEL"));
+        _clicks[&card] = view.price->Get<Button>()->clicked.Subscribe([this] { OnNextClicked.Raise(); });
+    } else if (isLast) {
+        const RewardLaneLevel& again = _pass->GetRepeatLevel();
+        const std::vector<RewardData>& rewards = again.Items[0].Rewards;
+        const int waiting = _pass->CountRepeatRewards();
+        for (size_t i = 0; i < view.repeat.size(); i++) {
+            view.repeat[i]->SetActive(i < rewards.size());
+            if (i >= rewards.size()) continue;
+            view.repeat[i]->SetReward(rewards[i], *_views, true);
+            if (waiting > 0) view.repeat[i]->SetAsUnlocked();
+        }
+        view.every->SetText(Format(Texts::Get("BATTLE_PASS_EXTRA_REWARD_DESCRIPTION"), {int(count), again.Cost}));
+        view.waiting->SetActive(waiting > 0);
+        view.waiting->Part<Label>("count").SetText(std::to_string(waiting));
+        _clicks[&card] = view.claim->clicked.Subscribe([this] { OnAgainClicked.Raise(); });
+    } else {
+        ShowLevel(*view.level, size_t(row) - (size_t(row) > next));
+        view.level->separator->SetActive(false);
+    }
+}
+
+/// The season's pass: what it brings, how far the player is, and the way to its quests.
+class BattlePassPopupView : public LaneWindow {
+public:
+    Element* seasons = nullptr;  // one scene for each rotation
+    Element* dot = nullptr;
+    Label *season = nullptr, *levelText = nullptr, *progressText = nullptr;
+    Bar* progress = nullptr;
+    Countdown* timer = nullptr;
+    Button *quests = nullptr, *info = nullptr;
+    FIELDS_WITH(LaneWindow, seasons, dot, season, levelText, progressText, progress, timer, quests, info)
+    NEEDS_WITH(LaneWindow, _service, _pass, _quests)
+    PopupName GetPopupName() const override { return PopupName::BattlePass; }
+    void Show() override;
+    void OnUpdate() override { dot->SetActive(_quests->CanCollectAny()); }
+
+protected:
+    PopupName Purchase() const override { return PopupName::BattlePassPurchase; }
+    std::vector<RewardHandler> TakeAll() override { return _pass->ClaimReward(); }
+    int CountUnclaimed() const override { return _pass->CountUnclaimed(); }
+    std::function<double()> TimeLeft() const override {
+        return [pass = _pass] { return pass->GetCurrentSeasonTimeLeft(); };
+    }
+    void Redraw() override;
+
+private:
+    void BuyLevel();
+    BattlePassService* _service = nullptr;
+    BattlePass* _pass = nullptr;
+    BattlePassQuestService* _quests = nullptr;
+};
+
+void BattlePassPopupView::Show() {
+    Popup::Show();
+    if (!_pass->GetLane() || !_pass->IsBattlePassActive()) {
+        ToastHelper::Show(Texts::Get("BATTLE_PASS_NONE"));
+        return _popups->Hide(*this);
+    }
+    const std::string rotation = std::to_string(_pass->GetRecord().RotationId);
+    season->SetKey("BATTLE_PASS_SEASON_" + rotation);
+    for (Object* scene : seasons->Owner().Children()) scene->SetActive(scene->Name() == rotation);
+    timer->Start(TimeLeft());
+    ShowLane(*_pass->GetLane());
+    _subscriptions += _service->Activated().Subscribe([this](bool isOn) {
+        if (!isOn) _popups->Hide(*this);
+    });
+    _subscriptions += quests->clicked.Subscribe([this] { _popups->Show(PopupName::BattlePassQuest); });
+    _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::BattlePassInfo); });
+    auto& rows = dynamic_cast<BattlePassLaneView&>(*lane);
+    // the button that was tapped stands in a row that moves
+    _subscriptions += rows.OnNextClicked.LastOfFrame().Subscribe([this] { BuyLevel(); });
+    _subscriptions += rows.OnAgainClicked.Subscribe([this] { Claim(); });
+}
+
+void BattlePassPopupView::BuyLevel() {
+    if (!_pass->GetLane()) return;
+    if (!_pass->BuyCurrentLevel()) ToastHelper::Refuse(Texts::Get("CURRENCY_NOT_ENOUGH_GEMS"));
+}
+
+void BattlePassPopupView::Redraw() {
+    LaneWindow::Redraw();
+    const int level = _pass->GetCurrentLevel();
+    const double from = level > 0 ? _pass->GetLevelBattlePointsCost(level - 1) : 0;
+    const double points = _pass->GetBattlePassProgress() - from, of = _pass->GetLevelBattlePointsCost(level) - from;
+    levelText->SetText(std::to_string(level + 1));
+    progress->value = float(points / of);
+    progressText->SetText(ToNotationFloor(points) + "/" + ToNotationCeiling(of));
+}
+
+// ---- quests
+
+/// Quests of the day or of the week, and what they add up to.
+class BattlePassQuestPopupView : public Popup {
+public:
+    TabBar* tabs = nullptr;
+    Label* points = nullptr;
+    Countdown* timer = nullptr;
+    MilestoneLineView* milestones = nullptr;
+    Element* list = nullptr;
+    FIELDS(tabs, points, timer, milestones, list)
+    NEEDS(_quests, _lines, _views, _templates, _services, _popups)
+    PopupName GetPopupName() const override { return PopupName::BattlePassQuest; }
+    void Show() override;
+    void OnUpdate() override;
+
+private:
+    QuestPeriod Period() const { return QuestPeriod(tabs->selected); }
+    void Fill();
+    void ShowQuest(QuestView& row, Quest& quest);
+    void Collect(Quest& quest);
+    void Tapped(MilestoneLineReward& milestone);
+    BattlePassQuestService* _quests = nullptr;
+    QuestMilestoneRewardsService* _lines = nullptr;
+    RewardViewService* _views = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    PopupService* _popups = nullptr;
+    std::vector<QuestView*> _rows;
+    Subject<MilestoneLineReward*> _tapped;
+    Subject<> _collected;
+    Subscriptions _heard;
+};
+
+void BattlePassQuestPopupView::Show() {
+    Popup::Show();
+    if (!_quests->GetQuests(QuestPeriod::Daily)) {
+        ToastHelper::Show(Texts::Get("QUESTS_EMPTY"));
+        return _popups->Hide(*this);
+    }
+    _subscriptions += tabs->chosen.Signal().Subscribe([this] { Fill(); });
+    _subscriptions += _tapped.Subscribe([this](MilestoneLineReward* milestone) { Tapped(*milestone); });
+    // the button that was tapped stands in one of the rows
+    _subscriptions += _collected.LastOfFrame().Subscribe([this] { Fill(); });
+    _subscriptions += _quests->OnRenewed.LastOfFrame().Subscribe([this] { Fill(); });
+    Fill();
+}
+
+void BattlePassQuestPopupView::OnUpdate() {
+    for (const QuestPeriod period : ValuesOf<QuestPeriod>()) tabs->SetMark(int(period), _quests->CanCollectAny(period));
+}
+
+void BattlePassQuestPopupView::Fill() {
+    const QuestGroup* group = _quests->GetQuests(Period());
+    _heard.Clear();
+    if (!group) return _popups->Hide(*this);  // the season is over
+    MilestoneLine& line = _lines->GetMilestoneLine(Period());
+    milestones->Initialize(line, *_views, _tapped);
+    points->SetText(Format(Texts::Get(Period() == QuestPeriod::Daily ? "QUESTS_POINTS_DAY" : "QUESTS_POINTS_WEEK"),
+                           {ToNotationFloor(line.Progress())}));
+    timer->Start([this] { return _quests->GetSecondsLeft(Period()); });
+
+    auto quests = group->Quests();
+    std::ranges::stable_sort(quests, [](const auto& a, const auto& b) { return QuestGroup::Compare(*a, *b) < 0; });
+    for (size_t i = 0; i < std::max(quests.size(), _rows.size()); i++) {
+        if (i == _rows.size())
+            _rows.push_back(&_templates->Instantiate<QuestView>("QuestView", list->Owner(), *_services));
+        _rows[i]->SetActive(i < quests.size());
+        if (i < quests.size()) ShowQuest(*_rows[i], *quests[i]);
+    }
+}
+
+void BattlePassQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {
+    const bool isFilm = quest.Task().Config.TaskType == TaskType::WatchQuestAd;
+    _heard += row.Follow(quest, *_views);
+    row.EnableAdButton(isFilm);
+    row.UpdateLockedState(!_quests->IsQuestAvailable(quest));
+    _heard += row.collect->collectButton->clicked.Subscribe([this, &quest] { Collect(quest); });
+    _heard += row.lockedButton->clicked.Subscribe([type = quest.QuestConfig().QuestType] {
+        ToastHelper::Show(Texts::Get(type == int(BattlePassQuestType::Premium) ? "BATTLE_PASS_PURCHASE_ADVANCED_PASS"
+                                                                               : "BATTLE_PASS_PURCHASE_SUPERIOR_PASS"));
+    });
+    if (!isFilm) return;
+    auto& film = *row.collect->adView->Get<RewardedAdButtonView>();
+    film.placement = Period() == QuestPeriod::Daily ? "ad_quest_watch_daily_android" : "ad_quest_watch_weekly_android";
+    _heard += film.OnRewardedAdReceiveReward.Subscribe([&quest] { quest.Task().StandardIncrementSubscription(1); });
+}
+
+void BattlePassQuestPopupView::Collect(Quest& quest) {
+    for (const RewardHandler& each : _quests->Collect(quest)) each->Animate({});
+    _collected.Raise();
+}
+
+/// Takes all that wait; one that is not reached tells what it holds.
+void BattlePassQuestPopupView::Tapped(MilestoneLineReward& milestone) {
+    if (milestone.IsAwaitingUnlock()) return milestones->ShowReward(milestone);
+    if (!milestone.IsUnlocked()) return;
+    _popups->Show(PopupName::RewardClaim,
+                  RewardClaimPopupParameters(_lines->ClaimAllRewards(Period()), "QUESTS_REWARDS_TITLE"));
+}
+}  // namespace
+
+void RegisterBattlePass() {
+    Templates::Register<BattlePassRowView>("BattlePassRowView");
+    Templates::Register<BattlePassLaneView>("BattlePassLaneView");
+    Templates::Register<BattlePassPopupView>("BattlePassPopupView");
+    Templates::Register<BattlePassQuestPopupView>("BattlePassQuestPopupView");
+}

@@ -1,0 +1,87 @@
+#include "store/lanes/LaneWindow.h"
+
+#include "economy/rewards/ClaimPopup.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "store/offers/OfferCard.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// A column with all that it holds, added up.
+struct LanePurchase : OfferPopupParameters {
+    LanePurchase(const RewardLane& lane, LaneType type, std::function<double()> timeLeft) {
+        TimeLeft = std::move(timeLeft);
+        const bool isPlus = type == LaneType::PremiumPlus;
+        Title = Texts::Get(isPlus ? "LANE_PREMIUMPLUS" : "LANE_PREMIUM");
+        const auto reached = std::ranges::count_if(lane.Levels(), &RewardLaneLevel::IsUnlocked);
+        Text = Format(Texts::Get("LANE_PURCHASE_TEXT"), {int(lane.Levels().size()), int(reached)});
+        Look = Picture = isPlus ? "pass_plus" : "pass_premium";
+        OfferPack pack{.Product = lane.GetProductId(type),
+                       .Discount = isPlus ? lane.Config.PremiumPlusDiscount : lane.Config.PremiumDiscount};
+        for (const RewardLaneLevel& level : lane.Levels())
+            for (const RewardData& reward : level.GetRewardLaneItem(type).Rewards) {
+                const auto same = std::ranges::find(pack.Rewards, reward.RewardId, &RewardData::RewardId);
+                if (same == pack.Rewards.end())
+                    pack.Rewards.push_back(reward);
+                else
+                    same->Amount += reward.Amount;
+            }
+        Packs = [pack] { return std::vector{pack}; };
+    }
+};
+}  // namespace
+
+LaneWindow::LaneWindow() = default;
+LaneWindow::~LaneWindow() = default;
+
+void LaneWindow::ShowLane(RewardLane& shown) {
+    _lane = &shown;
+    _heard.Clear();
+    lane->Init(shown);
+    _heard += shown.OnStateChanged.Subscribe([this] { Redraw(); });
+    _heard += lane->OnRewardClicked.Subscribe([this](const RewardLaneView::Tap& tap) { Tapped(tap); });
+    _heard += claimAll->clicked.Subscribe([this] { Claim(); });
+    Redraw();
+}
+
+void LaneWindow::Redraw() {
+    const int waiting = CountUnclaimed();
+    claimAll->SetActive(waiting > 0);
+    claimAll->Part<Label>("count").SetText(std::to_string(waiting));
+}
+
+void LaneWindow::Tapped(const RewardLaneView::Tap& tap) {
+    const RewardLaneItem& item = _lane->Levels()[tap.level].GetRewardLaneItem(tap.type);
+    if (item.State == LanesRewardState::Unlocked) return Claim();
+    if (_lane->CanBuy(tap.type)) return OfferColumn(tap.type);
+    const RewardData& first = item.Rewards.front();
+    ToastHelper::Show(_views->GetLocalizedRewardNameWithRarity(first.RewardType, first.RewardId));
+}
+
+void LaneWindow::OfferColumn(LaneType type) {
+    const auto timeLeft = TimeLeft();
+    if (timeLeft && timeLeft() <= 0) return ToastHelper::Refuse(Texts::Get("OFFER_ENDED"));
+    _popups->Show(Purchase(), LanePurchase(*_lane, type, timeLeft));
+}
+
+void LaneWindow::Claim() {
+    if (CountUnclaimed() == 0) return;
+    std::vector<RewardHandler> given;
+    lane->PopWaiting([&] { given = TakeAll(); }, [this] { _popups->Show(PopupName::RewardClaim, *_claimed); });
+    _claimed = std::make_unique<RewardClaimPopupParameters>(std::move(given));
+    const bool isPlusOpen = _lane->IsBought(LaneType::PremiumPlus);
+    const LaneType missing = isPlusOpen ? LaneType::Premium : LaneType::PremiumPlus;
+    const auto timeLeft = TimeLeft();
+    if (!_lane->CanBuy(missing) || (timeLeft && timeLeft() <= 0)) return;
+    for (const RewardLaneLevel& level : _lane->Levels())
+        if (level.IsUnlocked)
+            for (const RewardData& reward : level.GetRewardLaneItem(missing).Rewards)
+                _claimed->PreviewRewards.push_back({isPlusOpen ? "shared_premium" : "shared_premium_plus", reward});
+    _claimed->PreviewsKey = isPlusOpen ? "LANE_ADDS_PREMIUM" : "LANE_ADDS_PREMIUMPLUS";
+    _claimed->OnPurchaseText = Texts::Get(isPlusOpen ? "LANE_PREMIUM" : "LANE_PREMIUMPLUS");
+    _claimed->OnPurchasePossibleClicked = [this, missing] {
+        _popups->Hide(PopupName::RewardClaim);
+        OfferColumn(missing);
+    };
+}
