@@ -112,6 +112,7 @@ std::shared_ptr<PopupParameters> ParametersOf(PopupName name, Game& game) {
         case PopupName::BattlePassPurchase:
         case PopupName::EquipmentCurrencyOffer:
         case PopupName::FestiveOffer:
+        case PopupName::GrowthFundPurchase:
         case PopupName::HardPlanetResourcesOffer:
         case PopupName::LimitedSetOffers:
         case PopupName::OnePlusOneOffer:

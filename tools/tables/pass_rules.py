@@ -1,4 +1,4 @@
-"""Rules for the battle pass and its quests."""
+"""Rules for the battle pass, its quests and the growth funds."""
 from content import rule
 
 SHEETS, COLUMNS = ("Content", "RepeatReward", "Discount"), ("Free", "Premium", "PremiumPlus")
@@ -34,3 +34,25 @@ def there_are_enough_quests_on_their_first_day(content):
         last = max(row.num("cost") for row in content.sheet("QuestConfig_MilestoneRewards") if row["type"] == name)
         if free < last:
             yield f"QuestConfig_MilestoneRewards: nobody gets to {last:.0f} without paying"
+
+
+@rule
+def funds_rise_and_are_sold(content):
+    products = {product["Id"] for product in content.config("IapCatalogConfig")["Products"]}
+    sold = set()
+    levels = content.groups("GrowthFundConfig_Content", "id")
+    for fund, stages in content.groups("GrowthFundConfig_Costs", "id").items():
+        if [row.num("stage_id") for row in stages] != list(range(len(stages))):
+            yield stages[0].fault("stage_id", "they are counted from 0")
+        if {row["stage_id"] for row in levels.get(fund, [])} != {row["stage_id"] for row in stages}:
+            yield stages[0].fault("stage_id", "each has its levels in GrowthFundConfig_Content")
+        costs = [row.num("cost") for row in levels.get(fund, [])]
+        if costs != sorted(set(costs)):
+            yield levels[fund][0].fault("cost", "each level lies behind the one before")
+        for row in stages:
+            if row["cost_type"] not in ("Power", "Levels"):
+                yield row.fault("cost_type", "nobody counts that")
+            for column in ("premium_iap_id", "premium_plus_iap_id"):
+                if row[column] not in products or row[column] in sold:
+                    yield row.fault(column, "the store sells it once, and for one stage")
+                sold.add(row[column])

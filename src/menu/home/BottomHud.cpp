@@ -5,6 +5,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
 #include "modes/hub/Adventure.h"
+#include "passes/GrowthFunds.h"
 #include "passes/MonthlyPass.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/EquipmentService.h"
@@ -45,7 +46,7 @@ public:
 /// Its dot tells that something is free there, or that a key waits for its chest.
 class ShopBottomHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups, _shop, _merchant, _cards, _timers, _wallet)
+    NEEDS(_popups, _shop, _merchant, _cards, _funds, _timers, _wallet)
     HudKey Key() const override { return HudKey::Shop; }
     void OpenPopup(const std::string& metadata) override {
         _popups->Show(PopupName::Shop, ShopPopupParameters(metadata));
@@ -55,7 +56,7 @@ public:
     std::string LockedText() const override { return _shop->GetLockedText(); }
     bool HasNews() const override {
         return _shop->HasChestNews() || _shop->HasGemsNews() || _merchant->HasFreeOffer() ||
-               _cards->CanClaimAnyDailyReward();
+               _cards->CanClaimAnyDailyReward() || (_funds->IsFeatureUnlocked() && _funds->HasUnclaimedRewards());
     }
     void Watch(std::function<void()> redraw) override;
 
@@ -64,12 +65,14 @@ private:
     ShopService* _shop = nullptr;
     MerchantOffersService* _merchant = nullptr;
     MonthlyPassService* _cards = nullptr;
+    GrowthFundService* _funds = nullptr;
     TimerEvents* _timers = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     Subscriptions _subscriptions;
 };
 
 void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
+    if (_funds->IsFeatureUnlocked()) _funds->UpdateAllGrowthFunds();  // the last run may have reached something
     const auto tell = [redraw](const auto&) { redraw(); };
     _subscriptions += _merchant->OnChanged.Subscribe(redraw);
     _subscriptions += _cards->OnChanged.Subscribe(redraw);

@@ -1,24 +1,11 @@
 #pragma once
 #include "persistence/records/Economy.h"
+#include "persistence/records/Lanes.h"
 
 struct EventUpgradeDto {
     int Level = 0;
     bool IsLocked = false;
     FIELDS(Level, IsLocked)
-};
-
-/// One level of a lane of rewards: free, premium and premium plus.
-struct RewardLaneLevelSave {
-    bool Unlocked = false;
-    int StateNormal = 0, StatePremium = 0, StatePremiumPlus = 0;
-    FIELDS(Unlocked, StateNormal, StatePremium, StatePremiumPlus)
-};
-struct RewardLaneSave {
-    bool IsPremium = false, IsPremiumPlus = false;
-    SaveDictionary<int, RewardLaneLevelSave> Levels;
-    /// A fresh one, not stored, where there is none.
-    RewardLaneLevelSave GetLevel(int level) const { return Levels.GetValueOrDefault(level); }
-    FIELDS(IsPremium, IsPremiumPlus, Levels)
 };
 
 /// What both weekly events keep: a week is played in runs, with upgrades, a lane and offers of its own.

@@ -1,5 +1,6 @@
 #pragma once
 #include "persistence/DateTime.h"
+#include "persistence/records/Lanes.h"
 #include "persistence/SaveDictionary.h"
 
 // ---- shop and offers
@@ -103,19 +104,8 @@ struct FestiveOfferSave {
 
 // ---- funds and passes
 
-struct GrowthFundLevelSave {
-    bool Unlocked = false;
-    int StateNormal = 0, StatePremium = 0, StatePremiumPlus = 0;
-    FIELDS(Unlocked, StateNormal, StatePremium, StatePremiumPlus)
-};
-struct GrowthFundSave {
-    bool IsPremium = false, IsPremiumPlus = false;
-    SaveDictionary<int, GrowthFundLevelSave> Levels;
-    GrowthFundLevelSave GetLevel(int level) const { return Levels.GetValueOrDefault(level); }
-    FIELDS(IsPremium, IsPremiumPlus, Levels)
-};
 struct GrowthFundGroupSave {
-    SaveDictionary<int, GrowthFundSave> StageSaves;
+    SaveDictionary<int, RewardLaneSave> StageSaves;
     FIELDS(StageSaves)
 };
 struct GrowthFundsSave {

@@ -88,7 +88,7 @@ void RewardLaneView::SpringLocks() {
                 lock.Owner().SetScale(1);
             });
         }
-        _audio->TryPlay("ToggleOn");
+        AudioHelper::Play("ToggleOn");
     }
 }
 
@@ -108,7 +108,7 @@ void RewardLaneView::PopWaiting(const std::function<void()>& take, std::function
     for (RewardCardView* card : waiting)
         _tweens->Play(&card->Owner(), 0.01, [](float) {}).After(delay += step).Unscaled().Then([this, card] {
             card->SetAsClaimed();
-            _audio->TryPlay("CardPop");
+            AudioHelper::Play("CardPop");
             _tweens->Punch(card->Owner(), 0.35f, 0.25).Unscaled();
         });
     _tweens->Play(&Owner(), 0.01, [](float) {}).After(delay + 0.25).Unscaled().Then([this, shown = std::move(shown)] {

@@ -2,7 +2,6 @@
 #include "engine/scene/Object.h"
 #include "store/lanes/RewardLane.h"
 
-class AudioService;
 class CardList;
 class Element;
 class Image;
@@ -36,7 +35,7 @@ public:
     CardList* levels = nullptr;
     std::vector<Element*> head;  // premium, premium plus
     FIELDS(levels, head)
-    NEEDS(_tweens, _audio)
+    NEEDS(_tweens)
     void Init(RewardLane& lane);
     /// Its event is over.
     void StopSelling();
@@ -61,7 +60,6 @@ protected:
 private:
     void SpringLocks();
     Tweens* _tweens = nullptr;
-    AudioService* _audio = nullptr;
     bool _isSelling = true, _isPopping = false;
     bool _wasBought[2]{};
     Subscription _changed;
