@@ -19,6 +19,7 @@ and its own weapon, in a Wing Raid beside two others. In the
 Arena it meets such a ship of strength 1. Printed are wins,
 seconds (and those of the quickest and slowest tenth), health left after a win, crashes with foes, and what crashes and
 weapons took from both sides, in percent of their health.
+  --fit       prints how strong foes must be for a fair fight: tools/tables/fair_fights.csv, for all but the Arena
   --families  flies with two of one weapon family at a time: what a second of its fire takes, in percent)";
 
 constexpr std::pair<const char*, const BattleMode*> Modes[]{{"Raiders", &BattleModes::Raiders},
@@ -27,14 +28,17 @@ constexpr std::pair<const char*, const BattleMode*> Modes[]{{"Raiders", &BattleM
                                                             {"Arena", &BattleModes::Arena}};
 constexpr const char* Families[]{"Gatling",      "GatlingLaser", "Railgun",    "Missile",      "MagmaShotgun", "Laser",
                                  "Flamethrower", "EnergyBolt",   "ForceField", "CarpetBomber", "BouncerBall"};
-constexpr double FoesDefence = 0.3;  // of a ship for which their level is fair (tools/tables/fight_tables.py)
+constexpr double FairFight = 14.5, LongFight = 16;  // seconds; the longer one on every fifth level
+constexpr double FairLoss = 0.505;                  // of the ship's health
+constexpr double FoesDefence = 0.05;  // of a ship for which their level is fair (tools/tables/fight_tables.py)
 
 /// What a plain player wears when a level is fair for him (tools/progression.py prints it).
 constexpr std::pair<int, const char*> Road[]{{45, "r4.1"}, {38, "r4"}, {34, "r3.2"}, {28, "r3.1"},
                                              {22, "r3"},   {13, "r2"}, {6, "r1"},    {0, "r0"}};
 
 struct Tally {
-    double wins = 0, left = 0, contacts = 0, rams = 0, shots = 0, ramsTaken = 0, shotsTaken = 0, time = 0;
+    double wins = 0, left = 0, lostByMe = 0, lostByThem = 0, contacts = 0, rams = 0, shots = 0, ramsTaken = 0,
+           shotsTaken = 0, time = 0;
     std::vector<double> seconds;
     double Share(double sum) const { return 100 * sum / double(seconds.size()); }
     double At(double share) {
@@ -57,11 +61,37 @@ public:
         _ended = _game.Get<BattleEvents>().OnCombatFinished.Subscribe([this](bool isWon) { _won = isWon; });
     }
 
+    const std::vector<Foes>& GetFoes(const BattleMode& mode, int level) {
+        return _game.Get<AdventureFights>().Find((mode.isDuel ? BattleModes::Raiders : mode).levels)->GetFoes(level);
+    }
     void Fight(Tally& tally, const BattleMode& mode, int level, double strength, int fights,
                std::initializer_list<const char*> families) {
+        Fight(tally, mode, level, GetFoes(mode, level), strength, fights, families);
+    }
+    /// Health and damage of one foe of this level for a fair fight, in ships for which the level is fair.
+    std::pair<double, double> Fit(const BattleMode& mode, int level, int fights) {
+        constexpr int Tries = 10, Sought = 5;  // then it only gets more exact
+        const double seconds = level % 5 == 4 ? LongFight : FairFight;
+        std::vector<Foes> foes = GetFoes(mode, level);
+        const double fair = foes.front().TotalDefence / FoesDefence;
+        double health = 0, damage = 0;
+        for (int i = 0; i < Tries; i++) {
+            Tally tally;
+            Fight(tally, mode, level, foes, 1, fights, {"Gatling", "Missile"});
+            const double dealt = tally.lostByThem / tally.time, taken = tally.lostByMe / tally.time;
+            for (Foes& row : foes) {
+                row.MaxHealth *= dealt * seconds;
+                row.TotalDamage = fair + (row.TotalDamage - fair) * FairLoss / (seconds * taken);
+            }
+            if (i < Sought) continue;
+            health += foes.front().MaxHealth / fair / (Tries - Sought);
+            damage += foes.front().TotalDamage / fair / (Tries - Sought);
+        }
+        return {health, damage};
+    }
+    void Fight(Tally& tally, const BattleMode& mode, int level, const std::vector<Foes>& foes, double strength,
+               int fights, std::initializer_list<const char*> families) {
         const BattleSettings settings = LoadBattleSettings(mode);
-        const std::vector<Foes>& foes =
-            _game.Get<AdventureFights>().Find((mode.isDuel ? BattleModes::Raiders : mode).levels)->GetFoes(level);
         const double fair = foes.front().TotalDefence / FoesDefence;
         const auto yours = GetTeam(mode, settings, level, fair * strength, families);
         BattleSide theirs = _game.Get<LineUp>().GetFoes(mode, settings, foes, level);
@@ -119,6 +149,8 @@ private:
         tally.time += tally.seconds.back();
         tally.wins += *_won;
         if (*_won) tally.left += mine.Health / mine.MaxHealth;
+        tally.lostByMe += 1 - mine.Health / mine.MaxHealth;
+        tally.lostByThem += 1 - other.Health / other.MaxHealth;
         tally.contacts += battle.GetContacts();
         for (const auto& [by, damage] : battle.GetDamageLog()) {
             const bool isRam = by.ends_with("Ram");
@@ -145,7 +177,7 @@ int main(int argc, char** argv) {
     std::vector<double> levels{1, 5, 10, 18, 25, 34, 43, 50}, strengths{0.6, 0.8, 1, 1.25, 1.5};
     int fights = 20;
     uint64_t seed = 1;
-    bool byFamily = false;
+    bool byFamily = false, fits = false;
     std::string ship = ShipData::StartingShip;
     for (int i = 1; i < argc; i++) {
         const std::string_view word = argv[i], next = i + 1 < argc ? argv[i + 1] : "";
@@ -154,6 +186,8 @@ int main(int argc, char** argv) {
             modes.push_back(*mode);
         else if (word == "--families")
             byFamily = true;
+        else if (word == "--fit")
+            fits = true;
         else if (word == "--levels")
             levels = Numbers(next), i++;
         else if (word == "--strength")
@@ -184,6 +218,15 @@ int main(int argc, char** argv) {
             }
         }
         return std::puts(""), 0;
+    }
+    if (fits) {
+        std::puts("fight,level,health,damage");
+        for (const auto& [name, mode] : modes)
+            for (int level = 0; level < 50 && !mode->isDuel; level++) {
+                const auto [health, damage] = lab.Fit(*mode, level, fights);
+                std::printf("%s,%d,%.3f,%.2f\n", name, level, health, damage);
+            }
+        return 0;
     }
     std::puts("                         wins   seconds   left crashes | dealt: rams shots | taken: rams shots");
     for (const auto& [name, mode] : modes)

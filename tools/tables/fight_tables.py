@@ -1,15 +1,18 @@
 """Levels of the three fights that fly themselves: who waits there, and what a win or a sweep pays."""
+import csv
+from pathlib import Path
+
 import arsenal
 from common import write_sheet
 from progression import fight_scale, fine
 
 LEVELS, SHIPS = 50, 16          # the player's own first ship is none of theirs
-# of one foe, in ships for which a level is fair; all measured by fightlab. Who meets several crashes more often: each
-# of them has less health and hurts less, yet together they have more.
-DEFENCE, STRONGER = 0.3, 1.15
-RAIDER = dict(health=0.57, ram=8.7)
-INSECT = dict(health=0.46, ram=14)
-WINGED = dict(health=1, ram=3.5)        # they ram at full strength, and meet three
+# Health and damage of one foe, in ships for which a level is fair: so many that a fair fight lasts and costs what it
+# should. "fightlab --fit" finds them and writes this file anew; do so whenever weapons, ships or the field change.
+with open(Path(__file__).parent / "fair_fights.csv", encoding="utf-8") as file:
+    FAIR = {(row["fight"], int(row["level"])): (float(row["health"]), float(row["damage"])) for row in csv.DictReader(file)}
+# Little defence: what a weak ship lacks in strength must cost him the win, but not twice.
+DEFENCE = 0.05
 CRITICAL_RATE, CRITICAL, LEAST = 5, 1.5, 0.1
 SECOND_WEAPON_FROM = 10
 SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Ranged", 2)]]
@@ -25,12 +28,11 @@ def is_strong(level):
     return level % 5 == 4
 
 
-def values(level, foes, health, ram):
-    """Of one of so many."""
+def values(fight, level):
+    """Of one foe."""
     fair = fight_scale(level)
-    health *= fair * (STRONGER if is_strong(level) else 1) * (0.75 + 0.25 * foes) / foes
-    return [fine(health), fine(DEFENCE * fair), CRITICAL_RATE, CRITICAL, fine(fair * (1 + ram / (0.7 + 0.3 * foes))),
-            LEAST, 0]
+    health, damage = FAIR[fight, level]
+    return [fine(health * fair), fine(DEFENCE * fair), CRITICAL_RATE, CRITICAL, fine(damage * fair), LEAST, 0]
 
 
 def ship(level, place=0):
@@ -56,12 +58,12 @@ def cards(level):
 def write():
     levels = range(LEVELS)
     write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
-                [[n, ship(n), *values(n, 1, **RAIDER), weapons(n)] for n in levels])
+                [[n, ship(n), *values("Raiders", n), weapons(n)] for n in levels])
     write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialShip", 20 + 2 * n), cards(n)]] for n in levels])
 
     write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
-                [[n, amount, kind, *values(n, sum(count for _, count in swarm(n)), **INSECT), ACID.get(kind, "#EMPTY")]
+                [[n, amount, kind, *values("Swarm", n), ACID.get(kind, "#EMPTY")]
                  for n in levels for kind, amount in swarm(n)])
     write_sheet("AlienFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialWeapon", 10 + n), ("Resource", "ChestCommonKey", 1)]] for n in levels])
@@ -69,7 +71,7 @@ def write():
     flight = {n: 2 + n // 17 for n in levels}
     write_sheet("GroupPveFightConfig_LevelEnemies",
                 ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapons", "opponent_ship_level"],
-                [[n, 1, f"Enemy:{ship(n, place)}", *values(n, flight[n], **WINGED), weapons(n, place), n + 1]
+                [[n, 1, f"Enemy:{ship(n, place)}", *values("WingRaid", n), weapons(n, place), n + 1]
                  for n in levels for place in range(flight[n])])
     write_sheet("GroupPveFightConfig_LevelRewards", ["level", "rewards"],
                 [[n, [("Resource", "MaterialEquipment", 20 + 4 * n), ("Chest", "BlueprintChest1", 3 + n // 5)]]
