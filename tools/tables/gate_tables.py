@@ -6,7 +6,7 @@ from look import LOOK
 
 CORES = {  # different cores broken, beside the first lesson
     "EquipmentTutorial": 1, "Shop": 4, "DoubleReward": 5, "GiftCard": 5, "PassiveIncome": 6, "DailyReward": 8,
-    "DailyGiftAd": 9, "GlobalLeaderboards": 10, "NoAds": 10, "BattlePass": 12, "MonthlyPass": 14, "PowerModules": 16,
+    "DailyGiftAd": 9, "GlobalLeaderboards": 10, "NoAds": 10, "ShipUpgradeMilestoneOffer": 10, "BattlePass": 12, "MonthlyPass": 14, "PowerModules": 16,
     "PilotFight": 18, "GrowthFund": 20, "AlienFight": 22, "DigEvent": 24, "Artifact": 25, "ArenaFight": 28,
     "LuckyWheel": 30, "Guilds": 31, "BossFight": 34, "LuckyDraw": 36, "Merchant": 37, "GroupPveFight": 44,
     "Expedition": 50, "VoidBreaker": 54, "Survival": 60,

@@ -13,6 +13,7 @@ struct LiveOffer : PromptPopupParameters, OfferContent {
     std::string Id;
     OfferPlace Place = OfferPlace::Scheduled;
     PopupName Popup = PopupName::None;
+    std::string Page;                      // the template of its page in the shop; empty: it has none there
     int Priority = 0;                      // of several for one place the highest is shown
     std::string Icon;                      // of its bubble
     Colour Light = Colour::Hex(0xFFB23D);  // around the icon

@@ -68,11 +68,12 @@ void PlanetOfferService::Open(Mode mode, int planetId) {
     });
     const auto offer = MakeOffer(mode, planetId);
     _offers.Open(offer);
-    auto prompt = ReadPromptConfig("PlanetOffer");
+    const auto prompt = ReadPromptConfig("Offer");
+    prompt->GroupId = "PlanetOffer";
     prompt->Priority = planetId;
     prompt->PromptPopup = offer->Popup;
     prompt->PromptParameters = offer;
-    _prompts.AddPrompt(offer->Id, std::move(prompt));
+    _prompts.AddPrompt(offer->Id, prompt);
     CloseIfDone(mode, planetId);
 }
 
@@ -100,6 +101,7 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
     offer->Id = PromptIdOf(mode, planetId);
     offer->Place = OfferPlace::Planet;
     offer->Popup = KindOf(mode).popup;
+    offer->Page = "PlanetOfferPage";
     offer->Priority = planetId + (mode == Mode::Hard ? HardFirst : 0);
     offer->Title = view.GetPlanetName();
     offer->Picture = view.PlanetSprite;
@@ -114,7 +116,7 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
 
 OfferPack PlanetOfferService::Show(Mode mode, const PlanetPack& pack) {
     OfferPack shown{.Rewards = pack.content_reward, .Discount = pack.value_percent};
-    if (pack.slot_id > 1) shown.Rarity = Rarity::Epic;
+    shown.Rarity = pack.slot_id > 1 ? Rarity::Epic : Rarity::Rare;
     if (IsTaken(mode, pack)) {
         shown.Face = BuyFace::Taken;
         shown.Take = [] { ToastHelper::Show(Texts::Get("OFFERS_PLANET_COLLECT_ONCE")); };

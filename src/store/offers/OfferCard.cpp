@@ -6,6 +6,7 @@
 #include "store/sale/Sale.h"
 
 void OfferCard::Show(const OfferPack& pack) {
+    _worn = rarity != Rarity::Unique ? rarity : pack.Rarity;
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
     const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
     if (discount && (surplus > 0 || !pack.Rewards.empty()))  // else as the layout has it
@@ -63,7 +64,7 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
 
 void OfferCard::ShowReward(Object& tile, const RewardData& reward) const {
     if (auto* own = tile.Get<OfferTile>()) return own->Show(reward);
-    tile.GetAll<RewardCardView>().front()->SetReward(reward, *_views, true, 1, rarity);
+    tile.GetAll<RewardCardView>().front()->SetReward(reward, *_views, true, 1, _worn);
     if (Object* name = tile.Find("name"))
         name->Get<Label>()->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
 }

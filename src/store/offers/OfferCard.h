@@ -11,13 +11,13 @@ class Templates;
 
 /// One of the things that an offer sells, or gives: for money, for a film, or as `Take` does it.
 struct OfferPack {
-    std::string Product, Film;         // the second is its placement
-    std::vector<RewardData> Rewards;   // empty: what the sale says that the product gives
-    ::Rarity Rarity = ::Rarity::Rare;  // of its page in the shop
-    int Discount = 0;                  // how much more it holds than it costs, in percent; 0: as the sale says
-    std::string Note;                  // "2 of 3 left"
-    BuyFace Face = BuyFace::Free;      // of what costs no money
-    std::string Price;                 // its text
+    std::string Product, Film;           // the second is its placement
+    std::vector<RewardData> Rewards;     // empty: what the sale says that the product gives
+    ::Rarity Rarity = ::Rarity::Unique;  // that its rewards wear, unless its card says another one
+    int Discount = 0;                    // how much more it holds than it costs, in percent; 0: as the sale says
+    std::string Note;                    // "2 of 3 left"
+    BuyFace Face = BuyFace::Free;        // of what costs no money
+    std::string Price;                   // its text
     /// After the film; else at a tap, which may also tell why there is nothing to take yet.
     std::function<void()> Take = {};
 };
@@ -53,7 +53,7 @@ public:
     std::string product;   // for a layout that always sells the same
     bool isTimed = false;  // only there while the window has a time
     std::string rewardCard = "OfferReward";
-    Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique leaves each its own
+    Rarity rarity = Rarity::Unique;  // that all its rewards wear; Unique: as the pack says, or each its own
     std::vector<Element*> best;      // for the first rewards, larger than the others
     std::vector<Image*> scattered;   // lie about in the scene: what it holds
     Maybe<Element> rewards, discount;
@@ -76,5 +76,6 @@ private:
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
     std::vector<RewardData> _shown;
+    Rarity _worn = Rarity::Unique;
     Subscriptions _taken;
 };

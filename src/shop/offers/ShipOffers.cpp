@@ -1,0 +1,123 @@
+#include "app/config/ConfigReference.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "engine/core/Sheet.h"
+#include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
+#include "persistence/records/Shop.h"
+#include "power/ships/ShipStatService.h"
+#include "power/ships/ShipViews.h"
+#include "shop/offers/TriggeredOffers.h"
+
+namespace {
+struct ShipPack : TriggeredPack {
+    std::string ship_id;
+    FIELDS_WITH(TriggeredPack, ship_id)
+};
+struct ShipMilestonePack : ShipPack {
+    int milestone_level = 0;  // as players count
+    FIELDS_WITH(ShipPack, milestone_level)
+};
+
+constexpr TriggeredOfferKind MilestoneKind{"ShipUpgradeMilestonesOffer_", "ShipOffer",
+                                           PopupName::ShipUpgradeMilestoneOffer, "ShipOfferPage"};
+constexpr TriggeredOfferKind CurrencyKind{"ShipCurrencyOffer_", "ShipOffer", PopupName::ShipCurrencyOffer,
+                                          "ShipOfferPage"};
+
+struct ShipUpgradeMilestoneOfferUnlockConfig : BaseUnlockConfig {};
+
+LiveOffer DrawShip(const ShipViewData& view, Rarity rarity) {
+    LiveOffer offer;
+    offer.Picture = view.ShipIconBig;
+    offer.Icon = view.ShipIconResource;
+    offer.Light = RarityLook::Of(NameOf(rarity)).colour;
+    return offer;
+}
+
+/// When a ship comes to the level before a milestone, it offers what that one costs.
+class ShipUpgradeMilestoneOfferService : public TriggeredOfferService {
+public:
+    ShipUpgradeMilestoneOfferService(TriggeredOfferGround& ground, ShipStatService& ships, ShipStatEvents& events,
+                                     ConfigReference<ShipViewConfig>& views, FeatureUnlockService& unlocks,
+                                     ConfigReference<ShipUpgradeMilestoneOfferUnlockConfig>& gate)
+        : TriggeredOfferService(MilestoneKind, ground,
+                                std::make_unique<OfferMemoryOf<ShipUpgradeMilestoneOfferSave>>(ground.save)),
+          _ships(ships),
+          _events(events),
+          _views(views),
+          _unlocks(unlocks),
+          _gate(gate) {}
+    void Initialize();
+
+private:
+    void Check(const ShipData& ship);
+    ShipStatService& _ships;
+    ShipStatEvents& _events;
+    ConfigReference<ShipViewConfig>& _views;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<ShipUpgradeMilestoneOfferUnlockConfig>& _gate;
+    std::vector<ShipMilestonePack> _packs;
+};
+
+void ShipUpgradeMilestoneOfferService::Initialize() {
+    _packs = LoadRows<ShipMilestonePack>("OffersConfig_ShipMilestoneUpgradesOffers");
+    for (const ShipMilestonePack& pack : _packs) {
+        const ShipViewData& view = _views->GetShipViewData(pack.ship_id);
+        const auto rarity = Rarity(_ships.GetShipData(pack.ship_id).Rarity);
+        LiveOffer offer = DrawShip(view, rarity);
+        offer.Title = Format(Texts::Get("OFFER_SHIPUPGRADE_TITLE"), {view.ShipName()});
+        offer.Text = Format(Texts::Get("OFFER_SHIPUPGRADE_TEXT"), {pack.milestone_level + 1});
+        Add(pack.offer_id, pack, std::move(offer), rarity);
+    }
+    OpenCurrent();
+    _heard +=
+        _events.OnShipLevelIncreased.Subscribe([this](const std::string& ship) { Check(_ships.GetShipData(ship)); });
+    for (const ShipData& ship : _ships.GetAllShipsData())
+        if (ship.IsUnlocked()) Check(ship);
+}
+
+void ShipUpgradeMilestoneOfferService::Check(const ShipData& ship) {
+    if (!_unlocks.IsUnlocked(_gate->Conditions, AnonymousEntry("ShipUpgradeMilestoneOfferService"))) return;
+    for (const ShipMilestonePack& pack : _packs)
+        if (pack.ship_id == ship.ShipId && pack.milestone_level == ship.Level() + 1) return Open(pack.offer_id);
+}
+
+/// A new ship offers feathers to raise it with.
+class ShipCurrencyOfferService : public TriggeredOfferService {
+public:
+    ShipCurrencyOfferService(TriggeredOfferGround& ground, ShipStatService& ships, ShipStatEvents& events,
+                             ConfigReference<ShipViewConfig>& views)
+        : TriggeredOfferService(CurrencyKind, ground,
+                                std::make_unique<OfferMemoryOf<ShipCurrencyOfferSave>>(ground.save)),
+          _ships(ships),
+          _events(events),
+          _views(views) {}
+    void Initialize();
+
+private:
+    ShipStatService& _ships;
+    ShipStatEvents& _events;
+    ConfigReference<ShipViewConfig>& _views;
+};
+
+void ShipCurrencyOfferService::Initialize() {
+    for (const ShipPack& pack : LoadRows<ShipPack>("OffersConfig_ShipResourcesOffers")) {
+        if (ShipStatService::IsStandardShip(pack.ship_id)) continue;
+        const ShipViewData& view = _views->GetShipViewData(pack.ship_id);
+        const auto rarity = Rarity(_ships.GetShipData(pack.ship_id).Rarity);
+        LiveOffer offer = DrawShip(view, rarity);
+        offer.Title = Format(Texts::Get("OFFER_SHIPCURRENCY_TITLE"), {view.ShipName()});
+        offer.Text = Texts::Get("OFFER_SHIPCURRENCY_TEXT");
+        Add(pack.ship_id, pack, std::move(offer), rarity);
+    }
+    OpenCurrent();
+    _heard += _events.OnShipUnlocked.Subscribe([this](const std::string& ship) { Open(ship); });
+    for (const ShipData& ship : _ships.GetAllShipsData())
+        if (ship.IsUnlocked()) Open(ship.ShipId);
+}
+}  // namespace
+
+void InstallShipOffers(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<ShipUpgradeMilestoneOfferUnlockConfig>(container);
+    container.Bind<ShipUpgradeMilestoneOfferService>();
+    container.Bind<ShipCurrencyOfferService>();
+}

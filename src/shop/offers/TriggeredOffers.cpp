@@ -1,0 +1,68 @@
+#include "shop/offers/TriggeredOffers.h"
+
+#include "backend/time/Timers.h"
+#include "prompts/PromptService.h"
+#include "store/sale/Sale.h"
+
+void TriggeredOfferService::Add(const std::string& key, const TriggeredPack& pack, LiveOffer look, Rarity rarity) {
+    const auto offer = std::make_shared<LiveOffer>(std::move(look));
+    offer->Id = _kind.promptPrefix + key;
+    offer->Place = OfferPlace::Triggered;
+    offer->Popup = _kind.popup;
+    offer->Page = _kind.page;
+    offer->Priority = pack.prompt_priority;
+    offer->TimeLeft = [&prompts = _ground.prompts, id = offer->Id] {
+        const Prompt prompt = prompts.GetPromptById(id);
+        return prompt ? double(prompt->GetTimeLeft().value_or(0)) : 0;
+    };
+    offer->Packs = [product = pack.offer_id, rarity] {
+        return std::vector<OfferPack>{{.Product = product, .Rarity = rarity}};
+    };
+    offer->HasNews = [this, key] { return _memory->IsNew(key, _ground.time.CurrentTimeSeconds()); };
+    offer->OnOpened = [this, key] { _memory->SetSeen(key, _ground.time.CurrentTimeSeconds()); };
+    _entries[key] = {offer, pack.duration_time};
+    _ground.sale.Sell(
+        pack.offer_id,
+        {.Rewards = pack.content_reward, .Open = [this, key] { Retire(key); }, .Discount = pack.value_percent});
+}
+
+void TriggeredOfferService::OpenCurrent() {
+    for (const std::string& key : _memory->GetCurrentOffers())
+        if (_entries.Contains(key))
+            Open(key);
+        else
+            Retire(key);
+}
+
+void TriggeredOfferService::Open(const std::string& key) {
+    const Entry* entry = _entries.Find(key);
+    if (!entry || _memory->IsHistoryOffer(key) || _ground.prompts.GetPromptById(entry->offer->Id)) return;
+    _memory->AddCurrentOffer(key);
+    AddPrompt(*entry);
+    if (entry->offer->IsOver()) return Retire(key);
+    _ground.offers.Open(entry->offer);
+}
+
+void TriggeredOfferService::AddPrompt(const Entry& entry) {
+    auto wait = std::make_unique<ConditionAfterTime>();
+    wait->TimeInSeconds = entry.seconds;
+    auto end = std::make_unique<ForceChangeStateData>();
+    end->State = PromptState::Dismissed;
+    end->Conditions.push_back(std::move(wait));
+    const auto prompt = ReadPromptConfig("Offer");
+    prompt->GroupId = _kind.promptGroup;
+    prompt->Priority = entry.offer->Priority;
+    prompt->PromptPopup = _kind.popup;
+    prompt->PromptParameters = entry.offer;
+    prompt->UpdaterSubscriptions.push_back({.TriggerEvents = {TriggerEvent::MenuOpen}, .UpdaterData = std::move(end)});
+    _ground.prompts.AddPrompt(entry.offer->Id, prompt);
+}
+
+void TriggeredOfferService::Retire(const std::string& key) {
+    _memory->AddHistoryOffer(key);
+    const std::string id = _kind.promptPrefix + key;
+    if (const Prompt prompt = _ground.prompts.GetPromptById(id)) prompt->ChangeState(PromptState::Dismissed);
+    _ground.offers.Close(id);
+}
+
+void InstallTriggeredOffers(Container& container) { container.Bind<TriggeredOfferGround>(); }

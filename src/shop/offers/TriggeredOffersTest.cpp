@@ -1,0 +1,105 @@
+#include "shop/offers/TriggeredOffers.h"
+
+#include "compose/TestGame.h"
+#include "engine/services/Store.h"
+#include "persistence/records/Shop.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/Equipment.h"
+#include "power/ships/ShipStatService.h"
+#include "prompts/PromptService.h"
+#include "store/sale/Sale.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
+
+namespace {
+constexpr int64_t Hour = 3'600'000;
+
+struct TriggeredOffers : MenuTest {
+    TriggeredOffers() : MenuTest("triggered-offers") {
+        for (int planet = 0; planet < 2; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+    }
+    /// What the menu offers, the best first: "Ship3 WeaponPlans1".
+    std::string Live() {
+        std::string ids;
+        for (const auto& offer : game.Service<LiveOffers>().Get(OfferPlace::Triggered))
+            ids += (ids.empty() ? "" : " ") + offer->Id.substr(offer->Id.find('_') + 1);
+        return ids;
+    }
+    void Restart() {
+        game.Service<LocalizationService>().ChangeLanguage("en");
+        game.Frames(5);
+        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+    }
+    void Pay(const std::string& product) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, product, "receipt"});
+        game.Frames(2);
+    }
+    ICommandApplier& Save() { return game.Service<ICommandApplier>(); }
+};
+}  // namespace
+
+TEST_F(TriggeredOffers, ANewShipOffersFeathersOnceAndForDays) {
+    auto& ships = game.Service<ShipStatService>();
+    for (const char* ship : {"Ship0", "Ship1", "Ship3", "Ship4"}) ships.UnlockShip(ship);
+    EXPECT_EQ(Live(), "Ship3 Ship1 Ship4");
+    EXPECT_TRUE(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->HasNews());
+    game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->OnOpened();
+    EXPECT_FALSE(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->HasNews());
+    Pay("Ship4Feathers");
+    EXPECT_EQ(Has("ShipOrb"), 250);
+    EXPECT_EQ(Live(), "Ship3 Ship1");
+    Restart();
+    EXPECT_EQ(Live(), "Ship3 Ship1");
+
+    // the end is the end everywhere, also of its window; what was ordered before is given
+    clock.MoveUtc(49 * Hour);
+    EXPECT_EQ(Live(), "Ship3");
+    auto& popups = game.Service<PopupService>();
+    game.Service<LiveOffers>().Show(*game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]);
+    game.Frames(5);
+    EXPECT_TRUE(popups.IsShowing(PopupName::ShipCurrencyOffer));
+    clock.MoveUtc(24 * Hour);
+    game.Frames(60);
+    EXPECT_FALSE(popups.IsShowing(PopupName::ShipCurrencyOffer));
+    EXPECT_EQ(Live(), "");
+    Pay("Ship3Feathers");
+    EXPECT_EQ(Has("ShipOrb"), 750);
+    Restart();
+    EXPECT_EQ(Live(), "");
+    EXPECT_EQ(Save().Get<ShipCurrencyOfferSave>().CurrentOffers, std::vector<std::string>());
+    EXPECT_EQ(Save().Get<ShipCurrencyOfferSave>().HistoryOffers.size(), 3u);
+}
+
+TEST_F(TriggeredOffers, AShipBeforeAMilestoneOffersWhatItCosts) {
+    game.Service<IShipRepository>().SetShipUpgradeLevel("Ship0", 7);
+    Save().Change<ShipUpgradeMilestoneOfferSave>([](auto& save) { save.CurrentOffers = {"FromAnotherTable"}; });
+    Restart();
+    EXPECT_EQ(Live(), "");
+    EXPECT_EQ(Save().Get<ShipUpgradeMilestoneOfferSave>().HistoryOffers, std::vector<std::string>{"FromAnotherTable"});
+    Give("ShipOrb", 100);
+    EXPECT_TRUE(game.Service<ShipStatService>().RaiseLevel("Ship0"));
+    EXPECT_EQ(Live(), "Ship0Upgrade1");
+    EXPECT_EQ(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->Text, "Enough for level 10, and some to spare");
+    Pay("Ship0Upgrade1");
+    EXPECT_TRUE(game.Service<ShipStatService>().RaiseLevel("Ship0")) << "it was enough";
+}
+
+TEST_F(TriggeredOffers, OfSeveralMilestonesOnlyTheHighestOpens) {
+    struct Case {
+        int weapon;
+        std::vector<int> gear;  // levels of the six kinds
+        const char* live;
+    };
+    auto& loadout = game.Service<IEquipmentService>().Loadout();
+    for (const Case& c : {Case{9, {30, 30, 9, 9, 9, 9}, ""}, Case{16, {30, 30, 9, 9, 9, 9}, "WeaponPlans2"},
+                          Case{16, {9, 10, 30, 0, 30, 0}, "WeaponPlans2 GearPlans1"},
+                          Case{16, {21, 20, 20, 20, 0, 0}, "GearPlans3 WeaponPlans2 GearPlans1"}}) {
+        loadout.GetSlotGroup(Loadout::WeaponKey).Level = c.weapon;
+        for (int i = 0; i < 6; i++)
+            loadout.GetSlotGroup(NameOf(ItemType(int(ItemType::Attack1) + i))).Level = c.gear[size_t(i)];
+        game.Service<EquipmentEvents>().OnSlotGroupUpgraded.Raise(&loadout.GetSlotGroup(Loadout::WeaponKey));
+        EXPECT_EQ(Live(), c.live);
+    }
+    EXPECT_EQ(Save().Get<EquipmentCurrencyOfferSave>().HistoryOffers,
+              (std::vector<std::string>{"WeaponPlans1", "GearPlans2"}));
+}

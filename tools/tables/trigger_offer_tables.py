@@ -1,0 +1,70 @@
+"""What a player's progress offers, each of it once: for ships before a milestone, for new ships, for gear that has come far.
+What is sold once holds five times its price."""
+from common import write_sheet
+from offer_tables import gems
+from planet_offer_tables import LEVEL, TIMES, minerals
+from progression import slot_price
+from ship_tables import SHIPS, price as ship_price
+from worth import WORTH, reward, surplus
+
+DAY = 86400
+TIERS = [0.99, 0.99, 1.99, 4.99, 9.99]                  # what a ship's milestone costs, by its rarity
+MILESTONES = [9, 19, 29]                                # the levels before them, as players count
+GEAR = [(10, 3, 1.99, 2), (15, 3, 1.99, 4), (20, 4, 4.99, 6), (25, 4, 4.99, 7), (30, 5, 9.99, 9), (40, 6, 9.99, 13)]
+# … slot level, kinds of gear that must have it, price, and the planet where a plain player is by then
+SLOT_LEVELS, GEAR_KINDS = 3, 6
+COMMON = ["offer_id", "duration_time", "prompt_priority", "value_percent", "content_reward"]
+
+
+def row(product, price, rewards, more, rarity=0):
+    """The cells that all kinds share. Epic and Legendary ships leave a day more to think."""
+    return [product, (3 if rarity >= 3 else 2) * DAY, round(price), more, rewards]
+
+
+def ship_milestones():
+    """What the next level costs, the rest in feathers."""
+    for ship, (_, rarity, *_) in enumerate(SHIPS):
+        for number, level in enumerate(MILESTONES, 1):
+            price, cost = TIERS[rarity], ship_price(ship, level)
+            rest = TIMES * gems(price) - sum(WORTH[kind] * amount for kind, amount in cost if kind != "ShipOrb")
+            rewards = [reward("ShipOrb", rest)] + [("Resource", *part) for part in cost if part[0] != "ShipOrb"]
+            yield price, row(f"Ship{ship}Upgrade{number}", price, rewards, surplus(rewards, price), rarity) + [
+                f"Ship{ship}", level]
+
+
+def ship_feathers():
+    for ship, (_, rarity, *_) in enumerate(SHIPS[1:], 1):
+        price = TIERS[rarity - 1]
+        rewards = [reward("ShipOrb", TIMES * gems(price))]
+        yield price, row(f"Ship{ship}Feathers", price, rewards, surplus(rewards, price), rarity) + [f"Ship{ship}"]
+
+
+def gear():
+    """Coins for three more levels, and the plans for them: for gear those of all its kinds. The later ones are worth more
+    than they say."""
+    for number, (level, slots, price, planet) in enumerate(GEAR, 1):
+        costs = [slot_price(level + i) for i in range(1, SLOT_LEVELS + 1)]
+        coins, plans = (sum(part) for part in zip(*costs))
+        mined = sum(amount for _, _, amount in minerals(planet, False, 1)) / 2      # a level brings as many coins
+        for name, kind, count in (("Weapon", ("Resource", "Blueprint1"), 1), ("Gear", ("Chest", "BlueprintChest1"), GEAR_KINDS)):
+            worth = coins / mined * LEVEL
+            rest = (TIMES * gems(price) - worth) / WORTH["BlueprintChest1"]
+            given = max(plans * count, round(rest))
+            worth += given * WORTH["BlueprintChest1"]
+            more = min(100 * (TIMES - 1), int(worth / gems(price) * 10) * 10 - 100)
+            yield price, row(f"{name}Plans{number}", price, [("Resource", "Coins", coins), (*kind, given)], more) + [
+                int(name == "Weapon"), level, slots]
+
+
+def products():
+    """id: (price, kind, can be bought again)"""
+    kinds = [(ship_milestones, "SHIPUPGRADE"), (ship_feathers, "SHIPCURRENCY"), (gear, None)]
+    return {cells[0]: (price, kind or cells[0][:-1].upper(), False) for offers, kind in kinds for price, cells in offers()}
+
+
+def write():
+    for name, offers, columns in [
+            ("ShipMilestoneUpgradesOffers", ship_milestones, ["ship_id", "milestone_level"]),
+            ("ShipResourcesOffers", ship_feathers, ["ship_id"]),
+            ("EquipmentCurrencyOffers", gear, ["offer_type", "milestone_level", "slot_count"])]:
+        write_sheet(f"OffersConfig_{name}", COMMON + columns, [cells for _, cells in offers()])
