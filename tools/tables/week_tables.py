@@ -57,7 +57,7 @@ BONUSES = [("ResourceIncome", 50), ("LevelSkip", 5), ("PerkSelection", 3), ("Per
 
 
 def upgrades(event):
-    """[(id, value of a level, prices of levels 1 and up, the upgrade that opens it, at which level, place in the tree)]"""
+    """[(id, value of a level, prices of levels 1 and up, what opens it, at which level, place in the tree)]"""
     def special(name, before, opens, place):
         levels, value = VALUES[name.split("_")[0]]
         prices = [event_price(SPECIAL_PRICE, level, event.price_growth) for level in range(1, levels + 1)]

@@ -3,8 +3,8 @@
 #include "combat/perks/PerksRepository.h"
 #include "drilling/run/RunState.h"
 
-/// Perk levels in the runs of the weekly events. Each mode says how they are gained; what an offer adds, everybody has from
-/// the start.
+/// Perk levels in the runs of the weekly events. Each mode says how they are gained; what an offer adds is there from the
+/// start.
 class WeekPerkExperience : public IPerkExperienceService {
 public:
     void AddTotalResourceCount(double) override {}

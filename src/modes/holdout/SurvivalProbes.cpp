@@ -22,7 +22,7 @@ void OfferSurvivalProbes(Engine& engine) {
         if (what == "boss") return enemies->GetBoss() ? enemies->GetBoss()->GetBoss().GetHealthRatio() : 0.0;
         return !run->IsOver();
     });
-    // holdout best 30: as if he had held out so long before; holdout tree: all upgrades; holdout clear: all that live die
+    // holdout best 30: as if he had held out so long before; holdout tree: all upgrades; holdout clear: all foes die
     engine.probes.AddCommand("holdout", [find](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         auto* enemies = find(static_cast<SurvivalEnemiesController*>(nullptr));
