@@ -235,10 +235,7 @@ void BattlePassQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {
         ToastHelper::Show(Texts::Get(type == int(BattlePassQuestType::Premium) ? "BATTLE_PASS_PURCHASE_ADVANCED_PASS"
                                                                                : "BATTLE_PASS_PURCHASE_SUPERIOR_PASS"));
     });
-    if (!isFilm) return;
-    auto& film = *row.collect->adView->Get<RewardedAdButtonView>();
-    film.placement = Period() == QuestPeriod::Daily ? "ad_quest_watch_daily_android" : "ad_quest_watch_weekly_android";
-    _heard += film.OnRewardedAdReceiveReward.Subscribe([&quest] { quest.Task().StandardIncrementSubscription(1); });
+    if (isFilm) row.collect->adView->Get<RewardedAdButtonView>()->placement = _quests->GetFilm(Period());
 }
 
 void BattlePassQuestPopupView::Collect(Quest& quest) {

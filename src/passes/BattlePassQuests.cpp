@@ -8,6 +8,7 @@
 #include "passes/BattlePass.h"
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
+#include "store/films/Films.h"
 
 namespace {
 constexpr const char* GroupKeys[]{"DailyQuestGroup", "WeekQuestGroup"};
@@ -114,7 +115,8 @@ BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuest
                                                QuestMilestoneRewardsService& lines, QuestCountersEvents& counters,
                                                IQuestRepository& repository, TaskFactory& tasks,
                                                RewardGiverService& rewards, FeatureUnlockService& unlocks,
-                                               ICommandApplier& save, ITimeProvider& time, ITimerService& timers)
+                                               AdsEvents& films, ICommandApplier& save, ITimeProvider& time,
+                                               ITimerService& timers)
     : _pass(pass),
       _configs(configs),
       _lines(lines),
@@ -123,6 +125,7 @@ BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuest
       _tasks(tasks),
       _rewards(rewards),
       _unlocks(unlocks),
+      _films(films),
       _save(save),
       _time(time),
       _timers(timers),
@@ -150,6 +153,8 @@ void BattlePassQuestService::Renew() {
                 _counters.OnDailyQuestCompleted.Raise(id);
         });
         Load(Daily, *season);
+        _counting +=
+            _films.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) { CountFilm(film.Placement); });
         WakeTomorrow();
     }
     OnRenewed.Raise();
@@ -170,6 +175,17 @@ void BattlePassQuestService::Load(QuestPeriod period, const ScheduleEventConfig&
 void BattlePassQuestService::Clean(QuestPeriod period) {
     QuestGroupCleaner::CleanQuestGroup(GroupKeys[size_t(period)], _repository);
     _lines.CleanMilestoneRewards(period);
+}
+
+const char* BattlePassQuestService::GetFilm(QuestPeriod period) {
+    return period == Daily ? "ad_quest_watch_daily_android" : "ad_quest_watch_weekly_android";
+}
+void BattlePassQuestService::CountFilm(const std::string& placement) {
+    for (const QuestPeriod period : {Daily, Weekly})
+        if (const QuestGroup* group = placement == GetFilm(period) ? GetQuests(period) : nullptr)
+            for (const auto& quest : group->Quests())
+                if (quest->Task().Config.TaskType == TaskType::WatchQuestAd)
+                    quest->Task().StandardIncrementSubscription(1);
 }
 
 void BattlePassQuestService::WakeTomorrow() {

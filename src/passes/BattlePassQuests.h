@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 
 class BattlePass;
+struct AdsEvents;
 class ITimeProvider;
 struct QuestMilestoneStateSave;
 struct ScheduleEventConfig;
@@ -61,8 +62,8 @@ class BattlePassQuestService {
 public:
     BattlePassQuestService(BattlePass& pass, BattlePassQuestConfigSource& configs, QuestMilestoneRewardsService& lines,
                            QuestCountersEvents& counters, IQuestRepository& repository, TaskFactory& tasks,
-                           RewardGiverService& rewards, FeatureUnlockService& unlocks, ICommandApplier& save,
-                           ITimeProvider& time, ITimerService& timers);
+                           RewardGiverService& rewards, FeatureUnlockService& unlocks, AdsEvents& films,
+                           ICommandApplier& save, ITimeProvider& time, ITimerService& timers);
     void Dispose();
     /// Those of today and of this week, with all that was done. It comes by itself with each new day.
     void Renew();
@@ -72,6 +73,8 @@ public:
     /// Null while no season runs.
     const QuestGroup* GetQuests(QuestPeriod period) const { return _groups[size_t(period)].get(); }
     double GetSecondsLeft(QuestPeriod period) const;
+    /// The placement of its films.
+    static const char* GetFilm(QuestPeriod period);
     /// Its column is bought.
     bool IsQuestAvailable(const Quest& quest) const;
     bool CanCollectQuest(const Quest& quest) const;
@@ -86,6 +89,7 @@ private:
     void Clean(QuestPeriod period);
     std::vector<const QuestConfig*> Draw(QuestPeriod period);
     bool IsPossible(const QuestConfig& quest) const;
+    void CountFilm(const std::string& placement);
     void WakeTomorrow();
     BattlePass& _pass;
     BattlePassQuestConfigSource& _configs;
@@ -95,6 +99,7 @@ private:
     TaskFactory& _tasks;
     RewardGiverService& _rewards;
     FeatureUnlockService& _unlocks;
+    AdsEvents& _films;
     ICommandApplier& _save;
     ITimeProvider& _time;
     ITimerService& _timers;

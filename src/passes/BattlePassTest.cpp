@@ -1,14 +1,23 @@
 #include "passes/BattlePass.h"
 
+#include "app/shell/Scenes.h"
 #include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "economy/quests/QuestCounters.h"
+#include "economy/upgrades/Upgrades.h"
+#include "engine/play/Probes.h"
 #include "engine/services/Store.h"
+#include "modes/hub/AdventureFight.h"
 #include "passes/BattlePassQuests.h"
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/Merging.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "social/mailbox/LocalMailbox.h"
+#include "store/films/Films.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace {
 constexpr int64_t Day = 86'400;
@@ -193,4 +202,61 @@ TEST_F(Season, QuestsComeAnewEachDayAndEachWeek) {
     EXPECT_EQ(lines.GetMilestoneLine(Weekly).Progress(), 0);
     Pass(18 * Day);
     EXPECT_EQ(quests.GetQuests(Daily)->GroupData().CreationTimestamp, start + 28 * Day) << "the next season's";
+}
+
+TEST_F(Season, WhatQuestsAskForCountsWhenItIsReallyDone) {
+    // one of each kind that the table has, whatever was drawn; films count for quests that are there
+    Subscriptions counting;
+    std::map<TaskType, std::shared_ptr<QuestTask>> tasks;
+    for (const QuestConfig& quest : game.Service<BattlePassQuestConfigSource>().GetAllQuestConfigs())
+        if (auto& task = tasks[quest.TaskConfig.TaskType]; !task) {
+            QuestConfig endless = quest;
+            endless.TaskConfig.TaskGoal = 1e9;
+            task = game.Service<TaskFactory>().Create("test" + quest.ConfigId, 0, endless, counting);
+            task->LoadTaskSave();
+        }
+    const auto done = [&](TaskType type) { return tasks.at(type)->GetTaskProgress().Progress; };
+    const auto film = [this]() -> Quest* {
+        for (const auto& quest : quests.GetQuests(Daily)->Quests())
+            if (quest->Task().Config.TaskType == TaskType::WatchQuestAd) return quest.get();
+        return nullptr;
+    };
+    for (int day = 0; day < 20 && !film(); day++) Pass(Day);
+    ASSERT_TRUE(film());
+    game.Service<AdsRepository>().SetNoAdsActive(true);
+    game.Service<GameAdsService>().Watch("ad_quest_watch_daily_android");
+    EXPECT_TRUE(film()->Task().GetTaskProgress().IsCompleted);
+    tasks.erase(TaskType::WatchQuestAd);
+
+    auto& rewards = game.Service<RewardGiverService>();
+    for (const char* chest : {"EquipmentChest1", "EquipmentChest2", "PowerModuleChest1"})
+        rewards.GiveAll({{RewardType::Chest, chest, 2}});
+    EXPECT_EQ(done(TaskType::OpenChest), 6);
+    rewards.GiveAll({{RewardType::Item, "Missile1_r1", 3}});
+    game.Service<EquipmentMergeService>().MergeAutoMergeEquipment();
+    for (const char* money :
+         {"Coins", "Gems", "Resource1", "MaterialWeapon", "Blueprint1", "BossFightTicket", "ArenaFightTicket"})
+        Give(money, 1e6);
+    const auto& slots = game.Service<EquipmentService>().Loadout();
+    game.Service<SlotGroupUpgradeService>().IncrementLevel(slots.GetSlotGroup("Weapon"));
+    auto& upgrades = game.Service<UpgradesService>();
+    EXPECT_TRUE(game.Service<UpgradePurchaseService>().Buy(*upgrades.GetUpgrade("Health_1")));
+    for (const char* paid : {"Gems", "BossFightTicket", "ArenaFightTicket"})
+        game.Service<PlayerWalletService>().Pay({{paid, 1}});
+    for (const PopupName fight : {PopupName::PilotFight, PopupName::AlienFight})
+        game.Service<AdventureFights>().Find(fight)->Win(0);
+    Finish(Find(Daily, BattlePassQuestType::Free));
+
+    // a run, until its first core breaks
+    const Probes& probes = game.engine->probes;
+    LoadLevelSceneParameters level;
+    level.SceneName = SceneNames::CampaignMode;
+    game.Service<ILoadingScreenEvents>().Load(std::move(level));
+    game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
+    probes.Run("strengthen", "60");
+    probes.Run("pilot", "");
+    for (int frame = 0; frame < 60 * 90 && done(TaskType::CoreDestroy) == 0; frame++) game.Frames(1);
+    probes.Run("pilot", "off");
+    game.Frames(10);
+    for (const auto& [type, task] : tasks) EXPECT_GT(done(type), 0) << NameOf(type);
 }
