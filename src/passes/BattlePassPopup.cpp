@@ -82,6 +82,7 @@ void BattlePassLaneView::ShowRow(Object& card, int row) {
     } else {
         ShowLevel(*view.level, size_t(row) - (size_t(row) > next));
         view.level->separator->SetActive(false);
+        view.level->reached->SetActive(false);  // the price stands between
     }
 }
 

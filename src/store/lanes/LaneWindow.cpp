@@ -18,6 +18,7 @@ struct LanePurchase : OfferPopupParameters {
         Text = Format(Texts::Get("LANE_PURCHASE_TEXT"), {int(lane.Levels().size()), int(reached)});
         Look = Picture = isPlus ? "pass_plus" : "pass_premium";
         OfferPack pack{.Product = lane.GetProductId(type),
+                       .Rarity = isPlus ? Rarity::Legendary : Rarity::Epic,
                        .Discount = isPlus ? lane.Config.PremiumPlusDiscount : lane.Config.PremiumDiscount};
         for (const RewardLaneLevel& level : lane.Levels())
             for (const RewardData& reward : level.GetRewardLaneItem(type).Rewards) {

@@ -65,8 +65,11 @@ void RewardLaneView::ShowRow(Object& card, int row) { ShowLevel(*card.Get<Reward
 
 void RewardLaneView::Redraw() {
     if (_isPopping) return;
-    head[0]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::Premium));
-    head[1]->Part<Element>("buy").SetActive(_isSelling && _lane->CanBuy(LaneType::PremiumPlus));
+    for (size_t i = 0; i < head.size(); i++) {
+        const bool canBuy = _lane->CanBuy(i == 0 ? LaneType::Premium : LaneType::PremiumPlus);
+        head[i]->Part<Element>("buy").SetActive(_isSelling && canBuy);
+        head[i]->Part<Element>("owned").SetActive(!canBuy);
+    }
     levels->Show(CountRows(), [this](Object& card, int row) { ShowRow(card, row); });
     SpringLocks();
 }

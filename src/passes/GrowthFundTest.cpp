@@ -1,0 +1,53 @@
+#include "passes/GrowthFunds.h"
+
+#include "compose/TestGame.h"
+#include "engine/services/Store.h"
+#include "planets/data/PlanetServices.h"
+
+namespace {
+struct Funds : MenuTest {
+    GrowthFundService& funds;
+    Funds() : MenuTest("funds"), funds(game.Service<GrowthFundService>()) {}
+    const GrowthFundGroup& Of(const char* id) {
+        return *std::ranges::find(funds.GetAllGrowthFundGroups(), id, &GrowthFundGroup::Id);
+    }
+    void Break(int cores) {
+        for (int planet = 0; cores > 0; planet++, cores -= 10)
+            game.Service<PlanetRepository>().SetMaxLevelReached(planet, std::min(cores, 10));
+        funds.UpdateAllGrowthFunds();
+    }
+    void Buy(const char* product) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, product, "receipt"});
+        game.Frames(2);
+    }
+};
+}  // namespace
+
+TEST_F(Funds, PayForWhatIsReachedInEachStage) {
+    const GrowthFundGroup& plans = Of("BlueprintsFund");
+    EXPECT_FALSE(funds.IsFeatureUnlocked());
+    Break(2);
+    EXPECT_FALSE(plans.HasUnclaimedRewards());
+    EXPECT_EQ(plans.GetDisplayStageCount(), 1);
+    Break(33);  // ten levels, and the first of the next stage
+    EXPECT_TRUE(funds.IsFeatureUnlocked());
+    EXPECT_EQ(plans.Stages[0]->CountUnclaimed() + plans.Stages[1]->CountUnclaimed(), 11);
+    EXPECT_EQ(plans.GetDisplayStageCount(), 2);
+    EXPECT_EQ(plans.GetCurrentStageId(), 1) << "the last one where something waits";
+    EXPECT_EQ(funds.ClaimAllUnlocked(plans).size(), 11u);
+    EXPECT_TRUE(funds.ClaimAllUnlocked(plans).empty());
+    EXPECT_EQ(plans.GetCurrentStageId(), 0) << "there is still something to buy";
+
+    // a column opens what was reached in its own stage, once
+    Buy("BlueprintFundPremium");
+    Buy("BlueprintFundPremium");
+    EXPECT_EQ(plans.Stages[0]->CountUnclaimed(), 10);
+    EXPECT_EQ(plans.Stages[1]->CountUnclaimed(), 0);
+    EXPECT_FALSE(funds.IsAllBought("BlueprintsFund", 0));
+    Buy("BlueprintFundPremiumPlus");
+    EXPECT_TRUE(funds.IsAllBought("BlueprintsFund", 0));
+    EXPECT_FALSE(funds.IsAllBought("BlueprintsFund", 1));
+    EXPECT_EQ(funds.ClaimAllUnlocked(plans).size(), 20u);
+    EXPECT_TRUE(plans.Stages[0]->IsCompleted());
+    EXPECT_FALSE(funds.AllFundsCompleted());
+}
