@@ -141,7 +141,7 @@ void BattlePass::End() {
 void BattlePass::Load() {
     const LiveEventRecord record = GetRecord();
     _changed.End();
-    _lane.reset();
+    if (_lane) _closed = std::move(_lane);
     if (record.EventId == -1 || !HasRotation(record.RotationId)) return;
     const auto discount = *FindRotation<LaneDiscountRow>("BattlePassConfig_Discount", record.RotationId);
     const auto repeat = *FindRotation<RepeatRow>("BattlePassConfig_RepeatReward", record.RotationId);

@@ -72,8 +72,8 @@ private:
     RewardGiverService& _rewards;
     IapPendingRewardService& _sale;
     AnalyticsEventsSender& _analytics;
-    std::unique_ptr<RewardLane> _lane;
-    RewardLaneLevel _repeat;  // its cost is the points between two
+    std::unique_ptr<RewardLane> _lane, _closed;  // a window that leaves with its season still shows the second
+    RewardLaneLevel _repeat;                     // its cost is the points between two
     Subscription _changed, _earned;
 };
 

@@ -55,6 +55,7 @@ private:
 };
 
 void BattlePassLaneView::ShowRow(Object& card, int row) {
+    if (_pass->GetLane() != _lane) return;  // its season is over, and the window leaves
     auto& view = *card.Get<BattlePassRowView>();
     const size_t next = FindNext(), count = _lane->Levels().size();
     const bool isNext = next < count && size_t(row) == next, isLast = row == CountRows() - 1;
@@ -198,7 +199,7 @@ void BattlePassQuestPopupView::Show() {
     _subscriptions += _tapped.Subscribe([this](MilestoneLineReward* milestone) { Tapped(*milestone); });
     // the button that was tapped stands in one of the rows
     _subscriptions += _collected.LastOfFrame().Subscribe([this] { Fill(); });
-    _subscriptions += _quests->OnRenewed.LastOfFrame().Subscribe([this] { Fill(); });
+    _subscriptions += _quests->OnRenewed.Subscribe([this] { Fill(); });
     Fill();
 }
 
