@@ -107,7 +107,7 @@ void LiveEvent::Go() {
 }
 
 void LiveEvent::Refresh() {
-    if (_current && (IsDone() || GetSecondsLeft() < WorthComing))
+    if (_current && (!HasPrompt() || GetSecondsLeft() < WorthComing))
         _ground.prompts.RemovePrompt(_kind.id);
     else if (_current && _kind.hasPrompt && !_ground.prompts.GetPromptById(_kind.id)) {
         const auto config = ReadPromptConfig(_kind.name);

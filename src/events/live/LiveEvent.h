@@ -97,6 +97,8 @@ protected:
     virtual void Reset() = 0;
     /// Nothing is left to be had: no prompt and no reminder, though it still runs.
     virtual bool IsDone() const { return false; }
+    /// It may open by itself.
+    virtual bool HasPrompt() const { return !IsDone(); }
     /// For the window of its prompt. Prompts outlive menus, and so must whatever these refer to.
     virtual std::shared_ptr<PromptPopupParameters> GetPromptParameters() const { return {}; }
     /// After whatever changes that.

@@ -1,0 +1,211 @@
+#include "shop/offers/PiggyBank.h"
+
+#include "app/shell/GameMode.h"
+#include "backend/reports/Analytics.h"
+#include "engine/core/Random.h"
+#include "engine/core/Sheet.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+#include "shop/offers/LiveOffers.h"
+#include "store/sale/Sale.h"
+#include "store/sale/StoreIapService.h"
+#include "ui/feedback/Toasts.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
+
+namespace {
+constexpr LiveEventKind BankEvent{.id = "PiggyBank",
+                                  .name = "PiggyBankOffer",
+                                  .toggle = &FeatureToggleConfig::PiggyBank,
+                                  .remindsADayAhead = true,
+                                  .popup = PopupName::PiggyBankOffer};
+}
+
+/// In steps of five.
+double PiggyBankRow::DrawIncome(Random& random) const {
+    constexpr int Step = 5;
+    const int steps = int(reward_per_run_max - reward_per_run_min) / Step;
+    return reward_per_run_min + Step * random.Range(0, steps + 1);
+}
+
+PiggyBankOfferService::PiggyBankOfferService(LiveEventGround& ground, LiveOffers& offers, IapPendingRewardService& sale,
+                                             StoreIapService& store, PlanetEvents& planets,
+                                             AnalyticsEventsSender& analytics, Random& random)
+    : LiveEvent(BankEvent, ground),
+      _offers(offers),
+      _sale(sale),
+      _store(store),
+      _planets(planets),
+      _analytics(analytics),
+      _save(ground.save),
+      _random(random),
+      _banks(LoadRows<PiggyBankRow>("OffersConfig_PiggyBankOffers")) {}
+
+/// A late payment brings what a full bank holds, and leaves a new one as it is.
+void PiggyBankOfferService::Initialize() {
+    for (const PiggyBankRow& bank : _banks)
+        _sale.Sell(bank.offerid, {.Rewards = {{RewardType::Resource, "Gems", bank.max_quantity}},
+                                  .Open = [this, &bank] { NotePurchase(bank); },
+                                  .Discount = bank.discount});
+    _isLocked = !IsUnlocked();
+    LiveEvent::Initialize();
+    _coreBroken = _planets.OnCoreDestroyed().Signal().Subscribe([this] {
+        _nextFrame = After(0).Subscribe([this] {  // it counts by then
+            if (!_isLocked || !IsUnlocked()) return;
+            _isLocked = false;
+            LiveEvent::Dispose();
+            LiveEvent::Initialize();
+        });
+    });
+}
+
+void PiggyBankOfferService::Dispose() {
+    _coreBroken.End();
+    _nextFrame.End();
+    LiveEvent::Dispose();
+}
+
+// ---- its event
+
+const PiggyBankOfferSave& PiggyBankOfferService::Saved() const { return _save.Get<PiggyBankOfferSave>(); }
+double PiggyBankOfferService::GetProgress() const { return Saved().Progress; }
+bool PiggyBankOfferService::IsDone() const { return Saved().IsPurchased; }
+LiveEventRecord PiggyBankOfferService::GetRecord() const { return {Saved().EventId, -1}; }
+
+const PiggyBankRow* PiggyBankOfferService::Find(int rotationId) const {
+    const auto found = std::ranges::find(_banks, rotationId, &PiggyBankRow::rotation_id);
+    return found == _banks.end() ? nullptr : &*found;
+}
+
+void PiggyBankOfferService::Begin(const ScheduleEventConfig& event) {
+    _save.Change<PiggyBankOfferSave>([&](auto& save) { save = {.EventId = event.Id}; });
+}
+
+void PiggyBankOfferService::GoOn(const ScheduleEventConfig& event) {
+    _bank = Find(event.RotationId);
+    MakeOffer();
+    if (!IsDone()) _offers.Open(_offer);
+}
+
+void PiggyBankOfferService::Reset() { _offers.Close(BankEvent.id); }
+
+// ---- gems
+
+void PiggyBankOfferService::AddGems() {
+    if (!IsOfferAvailable()) return;
+    const double before = GetProgress(), now = std::min(before + _bank->DrawIncome(_random), _bank->max_quantity);
+    _save.Change<PiggyBankOfferSave>([&](auto& save) { save.Progress = now; });
+    ReportFilling(before);
+    MakeOffer();
+    _offers.Open(_offer);
+    Refresh();
+}
+
+void PiggyBankOfferService::ReportFilling(double before) const {
+    constexpr int Full = 2;
+    const auto tenths = [this](double gems) { return int(100 * gems / _bank->max_quantity) / 10; };
+    for (int tenth = tenths(before) + 1; tenth <= tenths(GetProgress()); tenth++)
+        _analytics.RecordEvent("piggy_bank_fill", {{"percent", tenth * 10}});
+    if (before < _bank->max_quantity && IsPurchasable())
+        _analytics.RecordEvent("piggy_bank_milestone_reached", {{"milestone", Full}});
+}
+
+void PiggyBankOfferService::NotePurchase(const PiggyBankRow& bank) {
+    constexpr int Full = 2;
+    _analytics.RecordEvent("piggy_bank_offer_purchased", {{"milestone", Full}});
+    if (&bank != _bank || !IsPurchasable()) return;
+    _save.Change<PiggyBankOfferSave>([](auto& save) { save.IsPurchased = true; });
+    _offers.Close(BankEvent.id);
+    Refresh();
+}
+
+// ---- what the player sees
+
+void PiggyBankOfferService::MakeOffer() {
+    _offer = std::make_shared<LiveOffer>();
+    _offer->Id = BankEvent.id;
+    _offer->Place = OfferPlace::Bank;
+    _offer->Popup = PopupName::PiggyBankOffer;
+    _offer->Icon = "bank";
+    _offer->Light = Colour::Hex(0xFF7ADB);
+    _offer->Look = IsPurchasable() ? "full" : "filling";
+    _offer->Gathered = GetProgress();
+    _offer->Goal = GetMax();
+    _offer->TimeLeft = [this] { return GetSecondsLeft(); };
+    _offer->HasNews = [this] { return IsPurchasable(); };
+    _offer->Caption = [this] {
+        return IsPurchasable() ? Texts::Get("OFFER_PIGGYBANK_FULL") : NotationHelper::ToNotationFloor(GetProgress());
+    };
+    _offer->Packs = [this] {
+        OfferPack pack{.Discount = _bank->discount, .Face = BuyFace::Locked, .Price = _store.GetPrice(_bank->offerid)};
+        pack.Take = [] { ToastHelper::Refuse(Texts::Get("PIGGY_BANK_OPEN_TOAST")); };
+        if (IsPurchasable()) pack.Product = _bank->offerid;
+        return std::vector{pack};
+    };
+}
+
+std::shared_ptr<PromptPopupParameters> PiggyBankOfferService::GetPromptParameters() const { return _offer; }
+
+namespace {
+/// The bank on the screen after a run, and how it grows.
+class PiggyBankCollectView : public Component {
+public:
+    Label *amount = nullptr, *goal = nullptr;
+    Bar* slider = nullptr;
+    double textAnimationDuration = 0.5, delay = 0.8;
+    FIELDS(amount, goal, slider, textAnimationDuration, delay)
+    NEEDS(_bank, _mode, _tweens)
+    void OnStart() override;
+
+private:
+    void Show(double gems);
+    PiggyBankOfferService* _bank = nullptr;
+    const GameMode* _mode = nullptr;
+    Tweens* _tweens = nullptr;
+};
+
+void PiggyBankCollectView::OnStart() {
+    const bool isThere = _mode->hasOffers && _bank->IsOfferAvailable();
+    SetActive(isThere);
+    if (!isThere) return;
+    const double before = _bank->GetProgress();
+    _bank->AddGems();
+    Show(before);
+    const auto show = [this](float gems) { Show(gems); };
+    _tweens->Value(&Owner(), float(before), float(_bank->GetProgress()), textAnimationDuration, show).After(delay);
+}
+
+void PiggyBankCollectView::Show(double gems) {
+    const double max = _bank->GetMax();
+    amount->SetText(gems < max ? NotationHelper::ToNotationFloor(gems) : Texts::Get("OFFER_PIGGYBANK_FULL"));
+    goal->SetText(gems < max ? Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToNotationFloor(max)}) : "");
+    slider->value = float(gems / max);
+}
+
+/// A full bank rattles.
+class PiggyBankRattle : public Component {
+public:
+    NEEDS(_bank)
+    void OnUpdate() override {
+        auto& animator = *Get<Animator>();
+        if (animator.IsPlaying() != _bank->IsPurchasable())
+            animator.IsPlaying() ? animator.Stop() : animator.Play("Rattle");
+    }
+
+private:
+    PiggyBankOfferService* _bank = nullptr;
+};
+}  // namespace
+
+void InstallPiggyBank(Container& container) { container.Bind<PiggyBankOfferService>(); }
+void RegisterPiggyBank() {
+    Templates::Register<PiggyBankCollectView>("PiggyBankCollectView");
+    Templates::Register<PiggyBankRattle>("PiggyBankRattle");
+}

@@ -1,0 +1,75 @@
+#include "shop/offers/PiggyBank.h"
+
+#include "backend/live/RemoteConfig.h"
+#include "compose/TestGame.h"
+#include "engine/core/Random.h"
+#include "engine/services/Store.h"
+#include "persistence/records/Shop.h"
+#include "persistence/SaveCommands.h"
+#include "planets/data/PlanetServices.h"
+
+TEST(PiggyBank, DrawsItsIncomeInStepsOfFive) {
+    Random random;
+    for (const auto& [most, steps] : {std::pair{112.0, 3u}, {100.0, 1u}}) {
+        const PiggyBankRow bank{.reward_per_run_min = 100, .reward_per_run_max = most};
+        std::set<double> drawn;
+        for (int i = 0; i < 100; i++) drawn.insert(bank.DrawIncome(random));
+        EXPECT_EQ(drawn.size(), steps);
+        EXPECT_EQ(*drawn.begin(), 100);
+        EXPECT_EQ(*drawn.rbegin(), 100 + 5 * (steps - 1));
+    }
+}
+
+namespace {
+struct PiggyBankGame : MenuTest {
+    PiggyBankOfferService& bank = game.Service<PiggyBankOfferService>();
+    PiggyBankGame() : MenuTest("bank") {
+        game.Service<PlanetRepository>().SetMaxLevelReached(0, 10);
+        game.Service<PlanetRepository>().SetMaxLevelReached(1, 10);
+    }
+    void Schedule(int event, int rotation) {
+        const int64_t now = clock.UtcSeconds();
+        game.Service<RemoteConfigRepository>().FeatureToggles.PiggyBank = true;
+        game.Service<RemoteConfigRepository>().schedules["PiggyBank"] = {{{event, rotation, now - 9, now + 600'000}}};
+    }
+    void HandOver(const char* product, const char* order) {
+        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, order, "receipt"});
+        game.Frames(2);
+    }
+    void Fill(double gems) {
+        game.Service<ICommandApplier>().Change<PiggyBankOfferSave>([&](auto& save) { save.Progress = gems; });
+    }
+};
+}  // namespace
+
+TEST_F(PiggyBankGame, OpensWithACoreFillsAndIsBoughtOnceAndALatePaymentLeavesTheNextOneAsItIs) {
+    Schedule(7, 1);
+    EXPECT_FALSE(bank.IsOfferAvailable()) << "it was locked when the game began";
+    game.Service<PlanetEvents>().OnCoreDestroyed().Raise({});
+    game.Frames(3);
+    ASSERT_TRUE(bank.IsOfferAvailable());
+    bank.AddGems();
+    EXPECT_FALSE(bank.IsPurchasable());
+    Fill(1495);
+    bank.AddGems();
+    bank.AddGems();
+    EXPECT_EQ(bank.GetProgress(), 1500);
+    EXPECT_TRUE(bank.IsPurchasable());
+    HandOver("PiggyBank1", "one");
+    EXPECT_EQ(Has("Gems"), 1500);
+    EXPECT_FALSE(bank.IsOfferAvailable());
+    bank.AddGems();
+    EXPECT_EQ(bank.GetProgress(), 1500);
+
+    bank.Dispose();
+    clock.MoveUtc(700'000'000);
+    Schedule(8, 2);
+    bank.Initialize();
+    ASSERT_TRUE(bank.IsOfferAvailable());
+    EXPECT_EQ(bank.GetProgress(), 0);
+    Fill(300);
+    HandOver("PiggyBank1", "two");
+    EXPECT_EQ(Has("Gems"), 3000) << "a late payment brings what was bought";
+    EXPECT_TRUE(bank.IsOfferAvailable());
+    EXPECT_EQ(bank.GetProgress(), 300);
+}
