@@ -113,9 +113,7 @@ int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, 
 }
 
 int Rasters::Use(int id) {
-    Raster& raster = _rasters[size_t(id)];
-    if (raster.lastUsed != _frame || !raster.drawn) raster.drawn = ++_drawn;
-    raster.lastUsed = _frame;
+    _rasters[size_t(id)].lastUsed = _frame;
     return id;
 }
 
@@ -187,7 +185,6 @@ void Rasters::Take(Work& work) {
 
 void Rasters::BeginFrame(int lastCalls) {
     _frame++;
-    _drawn = 0;
     _newLetters = 0;
     for (size_t i = _later.size(); i--;)
         if (_later[i]->IsFinished()) {
@@ -209,8 +206,7 @@ void Rasters::EndFrame() {
 }
 
 /// A screen that has closed leaves its pictures behind, and new ones came to lie wherever there was room. What was
-/// used last moves onto as few pages as can be, in the order in which it is drawn, so that a screen stays a few draw
-/// calls.
+/// used last moves onto as few pages as can be, so that a screen stays a few draw calls.
 void Rasters::Tidy() {
     _lastTidy = _frame;
     const size_t pages = atlas.Pages().size();
@@ -221,7 +217,7 @@ void Rasters::Tidy() {
     SortBy(latest, [this](int id) { return -At(id).lastUsed; });
     // some room stays for what comes next; large things need more of it to lie beside one another
     for (size_t to = 1; to <= pages; to++)
-        if (MoveTo(to, 0.66, latest) || MoveTo(to, 0.45, latest)) return;
+        if ((to > 1 && MoveTo(to, 0.75, latest)) || MoveTo(to, 0.66, latest) || MoveTo(to, 0.45, latest)) return;
     _lastTidy += 3 * TidyEvery;  // no use for now
 }
 
@@ -238,13 +234,15 @@ bool Rasters::MoveTo(size_t pages, double filled, const std::vector<int>& latest
         area += AreaOf(id);
         kept.push_back(id);
     }
-    SortBy(kept, [this](int id) { return At(id).drawn; });
+    // what is small stands all over a screen; the large is drawn once or twice, and may lie elsewhere
+    SortBy(kept, [this](int id) { return AreaOf(id) + (At(id).lastUsed < _frame - 2 ? 1e9 : 0); });
 
     Atlas fresh;
     std::vector<std::pair<int, Place>> places;
     for (size_t page = 0, next = 0; page < pages; page++) {
         std::vector<int> together;
-        for (double left = area / double(pages); next < kept.size() && (left > 0 || page + 1 == pages); next++) {
+        for (double left = filled * Atlas::Side * Atlas::Side; next < kept.size() && (left > 0 || page + 1 == pages);
+             next++) {
             together.push_back(kept[next]);
             left -= AreaOf(kept[next]);
         }

@@ -17,7 +17,6 @@ public:
         float size = 0;        // letters only: in pixels
         bool isReady = false;  // at the end of this frame
         int64_t lastUsed = 0;
-        int drawn = 0;  // its turn in that frame
     };
     static constexpr int Nothing = -2;  // too small to be seen
     const Raster& At(int id) const { return _rasters[size_t(id)]; }
@@ -58,7 +57,7 @@ private:
 
     bool _isExact;
     int64_t _frame = 1, _lastTidy = 0;
-    int _newLetters = 0, _drawn = 0;
+    int _newLetters = 0;
     std::vector<Raster> _rasters;
     std::vector<int> _free;
     std::unordered_map<uint64_t, Sizes> _pictures, _letters;
