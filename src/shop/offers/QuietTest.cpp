@@ -1,0 +1,74 @@
+#include <iostream>
+
+#include "app/shell/Scenes.h"
+#include "compose/TestGame.h"
+#include "planets/data/PlanetServices.h"
+#include "power/equipment/Equipment.h"
+#include "power/ships/ShipStatService.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
+
+namespace {
+/// A plain player: 75 minutes on his first day, 35 on all others, two minutes a run.
+struct Quiet : MenuTest {
+    static constexpr int Run = 2;
+    Quiet() : MenuTest("quiet") {
+        _shown = popups.OnPopupShowEvent().Subscribe([this](Popup* popup) {
+            if (NameOf(popup->GetPopupName()).find("Offer") != std::string_view::npos) opened++;
+        });
+        CloseAll();
+    }
+    PopupService& popups = game.Service<PopupService>();
+    int opened = 0, minutes = 0, planet = 0;
+
+    void CloseAll() {
+        game.Frames(3);
+        while (popups.Top() && !popups.Top()->IsPage()) popups.Hide(*popups.Top()), game.Frames(2);
+    }
+    void Play() {
+        clock.MoveUtc(Run * 60'000);
+        minutes += Run;
+        Grow();
+        auto& scenes = game.Service<GameSceneHelper>();
+        for (const char* scene : {SceneNames::CampaignMode, SceneNames::Menu}) scenes.OnSceneChangeFinish.Raise(scene);
+        popups.Show(PopupName::LanguageSelect);
+        CloseAll();
+    }
+    /// As the progression model says: when each planet opens, and how far gear is by then.
+    void Grow() {
+        constexpr int Opens[]{0, 4, 24, 74, 137, 210, 314, 449, 650, 896, 1242};
+        constexpr int Slots[]{1, 4, 9, 13, 15, 18, 21, 24, 26, 29, 31};
+        if (planet == 10 || minutes < Opens[planet + 1]) return;
+        game.Service<PlanetRepository>().SetMaxLevelReached(planet++, 10);
+        game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
+        if (planet > 6) game.Service<PlanetHardEvents>().OnPlanetUnlocked().Raise(planet - 6);
+        game.Service<ShipStatService>().UnlockShip("Ship" + std::to_string(planet));
+        auto& loadout = game.Service<IEquipmentService>().Loadout();
+        for (int type = 0; type <= int(ItemType::Health2); type++)
+            loadout.GetSlotGroup(NameOf(ItemType(type))).Level = Slots[planet];
+        game.Service<EquipmentEvents>().OnSlotGroupUpgraded.Raise(&loadout.GetSlotGroup(Loadout::WeaponKey));
+    }
+
+private:
+    Subscription _shown;
+};
+}  // namespace
+
+TEST_F(Quiet, InAMonthOffersOpenByThemselvesTwiceADayAtMost) {
+    std::cout << "offers that opened by themselves, day by day:";
+    int total = 0;
+    for (int day = 1; day <= 30; day++) {
+        const int lasts = day == 1 ? 75 : 35;
+        opened = 0;
+        for (int played = 0; played < lasts; played += Run) {
+            Play();
+            if (planet < 2) EXPECT_EQ(opened, 0) << "he has broken less than ten cores";
+        }
+        std::cout << ' ' << opened;
+        EXPECT_LE(opened, 2) << "on day " << day;
+        total += opened;
+        clock.MoveUtc((24 * 60 - lasts) * 60'000);
+    }
+    std::cout << "; " << total << " in all\n";
+    EXPECT_GT(total, 0);
+}
