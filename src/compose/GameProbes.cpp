@@ -49,6 +49,10 @@ void OfferProbes(Engine& engine) {
         const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
         return list.empty() ? Json("") : Json(list.back());
     });
+    // press CopyToClipboard, then: keep tools/saves/User2MidAds.json
+    engine.probes.AddCommand("keep", [&engine](std::string_view file) {
+        Files::Write(std::string(Trim(file)), Json::Parse(engine.device.Clipboard()).Dump(1) + "\n");
+    });
     engine.probes.AddCommand("show", [&engine](std::string_view name) {
         const auto popup = Parse<PopupName>(Trim(name));
         if (!popup) throw std::invalid_argument("there is no such popup");

@@ -17,7 +17,7 @@ void GuildUpgrades::Update(const GuildUpgradeTree& tree) {
         if (auto* upgrade = const_cast<GuildUpgrade*>(Find(id)))
             upgrade->Update(state.level, state.progress);
         else
-            Log::Error(Format("Upgrade with ID {0} does not exist in the guild upgrades.", {id}));
+            Log::Warning(Format("Upgrade with ID {0} does not exist in the guild upgrades.", {id}));
     }
     if (!tree.userDonations) return;
     _donations = *tree.userDonations;

@@ -95,7 +95,7 @@ ENUM(GameCameraMode, Close, Far, Dynamic)
 class GameCameraZoomingBehaviour {
 public:
     static constexpr float CloseZoom = 15, FarZoom = 20, ZoomSpeed = 1;  // half of the screen's height in units
-    /// Throws for a mode that there is not.
+    /// A mode that there is not counts as the first.
     GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera);
     void Update(float delta);
 
@@ -109,10 +109,11 @@ private:
 };
 
 GameCameraZoomingBehaviour::GameCameraZoomingBehaviour(GameCameraMode mode, Camera& camera)
-    : _mode(mode), _camera(camera), _lastPosition(camera.Owner().WorldPosition()) {
-    if (NameOf(mode).empty()) throw std::out_of_range("there is no such camera mode");
+    : _mode(NameOf(mode).empty() ? GameCameraMode::Close : mode),
+      _camera(camera),
+      _lastPosition(camera.Owner().WorldPosition()) {
     _speedFrames.fill(MaxSpeed);
-    camera.unitsHigh = 2 * (mode == GameCameraMode::Close ? CloseZoom : FarZoom);
+    camera.unitsHigh = 2 * (_mode == GameCameraMode::Close ? CloseZoom : FarZoom);
 }
 
 void GameCameraZoomingBehaviour::Update(float delta) {

@@ -43,7 +43,7 @@ void ExpeditionStatueService::Initialize() {
         _save.ChangeAndSave<ExpeditionsSave>([&](auto& save) {
             for (int slot = 0; slot < _config->GetMaxBonusSlotsAmount(); slot++)
                 if (save.SlotBonusesIds[slot].BonusId.empty())
-                    save.SlotBonusesIds[slot].BonusId = PickBonus(save.StatueLevel).bonus_id;
+                    save.SlotBonusesIds[slot].BonusId = PickBonus(GetLevel()).bonus_id;
             save.IsFirstTimeInitialized = true;
         });
     AddUp();

@@ -77,15 +77,17 @@ TEST(PlanetProgress, LevelsOpenAndFinishPlanets) {
 }
 
 TEST(PlanetProgress, UnknownPlanetsAreForgotten) {
-    for (const int planet : {-1, 1, 2}) {
+    for (const auto& [planet, level] : {std::pair{-1, 0}, {1, 0}, {1, 2}, {1, 3}, {1, -1}, {2, 0}}) {
         TwoPlanets game;
         CampaignRunProgressData run = SomeRun();
         run.PlanetId = planet;
+        run.Level = level;
         game.progress.StartCampaignRun(run);
         game.progress.SetSelectedPlanetId(planet);
         game.ForgetUnknownPlanets();
         EXPECT_EQ(game.GetSelectedPlanetId(), planet == 1) << planet;
-        EXPECT_EQ(game.progress.GetCampaignRunProgress().IsInProgress, planet == 1) << planet;
+        EXPECT_EQ(game.progress.GetCampaignRunProgress().IsInProgress, planet == 1 && level >= 0 && level < 3)
+            << planet << ", level " << level;
     }
 }
 

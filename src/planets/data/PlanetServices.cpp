@@ -120,7 +120,10 @@ void PlanetRepositoryAbstract::SetBestTime(int planetId, int seconds) {
     if (best == 0 || seconds < best) ChangeOwn([&](PlanetModeSave& save) { save.BestTime[planetId] = seconds; });
 }
 int PlanetRepositoryAbstract::GetBestTime(int planetId) const { return Own().BestTime.GetValueOrDefault(planetId); }
-Mode PlanetRepositoryAbstract::GetSelectedMode() const { return Mode(_save.Get<PlanetsSave>().SelectedMode); }
+Mode PlanetRepositoryAbstract::GetSelectedMode() const {
+    const Mode saved = Mode(_save.Get<PlanetsSave>().SelectedMode);
+    return NameOf(saved).empty() ? Mode::Normal : saved;  // no damaged number may keep the game from beginning
+}
 void PlanetRepositoryAbstract::SetSelectedMode(Mode mode) {
     if (mode != GetSelectedMode()) _save.Change<PlanetsSave>([&](auto& save) { save.SelectedMode = int(mode); });
 }
@@ -193,8 +196,10 @@ ResourceType IPlanetService::GetRandomCoreResource(Random& random) {
 void IPlanetService::ForgetUnknownPlanets() {
     IPlanetRepository& progress = GetPlanetRepository();
     const CampaignRunProgressData run = progress.GetCampaignRunProgress();
-    if (run.IsInProgress && !Planets().Find(run.PlanetId)) progress.ClearCampaignRun();
+    const bool isKnown = Planets().Find(run.PlanetId) && run.Level >= 0 && run.Level <= GetMaxPlanetLevel(run.PlanetId);
+    if (run.IsInProgress && !isKnown) progress.ClearCampaignRun();
     if (!Planets().Find(progress.GetSelectedPlanetId())) progress.SetSelectedPlanetId(Planets().begin()->first);
+    if (!Planets().Find(progress.GetLastUnlockedPlanet())) progress.SetLastUnlockedPlanet(0);
 }
 
 IPlanetEvents& PlanetModeEvents::Now() {

@@ -182,7 +182,7 @@ public:
     PlanetType GetSelectedPlanetType() const { return GetPlanetType(GetSelectedPlanetId()); }
     /// One of the seven blueprints.
     static ResourceType GetRandomCoreResource(Random& random);
-    /// A save may know planets that these tables do not: a run there is over, and the first planet is selected.
+    /// A save may know planets and levels that these tables do not: a run there is over, and the first planet is selected.
     void ForgetUnknownPlanets();
 };
 
