@@ -9,7 +9,8 @@ namespace Category {
 inline constexpr const char *PlayerWallet = "1. Player Wallet", *Debug = "2. Debug", *Upgrades = "3. Upgrades",
                             *Equipment = "4. Equipment", *PlanetLevel = "5. Planet Level", *Tutorials = "6. Tutorials",
                             *Save = "7. Save", *Adventures = "8. Adventures", *Ads = "9. Ads",
-                            *VoidBreaker = "VoidBreaker", *CampaignMode = "Campaign", *Gameplay = "Gameplay";
+                            *BattlePass = "BattlePass", *VoidBreaker = "VoidBreaker", *CampaignMode = "Campaign",
+                            *Gameplay = "Gameplay";
 }  // namespace Category
 
 /// A line of the panel: something to do, or a value to enter.

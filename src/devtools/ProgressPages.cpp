@@ -2,11 +2,16 @@
 
 #include "app/shell/Scenes.h"
 #include "economy/unlocks/Tutorials.h"
+#include "economy/wallet/Wallet.h"
+#include "engine/Engine.h"
 #include "events/expeditions/Statue.h"
 #include "modes/hub/AdventureFight.h"
 #include "modes/leviathans/Leviathans.h"
+#include "passes/BattlePass.h"
 #include "persistence/records/Adventures.h"
+#include "persistence/records/Economy.h"
 #include "persistence/records/Shell.h"
+#include "persistence/records/Shop.h"
 #include "planets/data/PlanetServices.h"
 
 namespace {
@@ -127,6 +132,40 @@ private:
     int _pilotFightMaxLevel = 99, _alienFightMaxLevel = 99, _bossFightMaxLevel = 99, _groupPveMaxLevel = 99,
         _expeditionsLevel = 14;
 };
+
+/// The points of the season, and a season that begins anew.
+class BattlePassOption : public GameOption {
+public:
+    explicit BattlePassOption(Engine& engine) : GameOption(Category::BattlePass, {SceneNames::Menu}), _engine(engine) {}
+    void Initialize(Container& services) override {
+        services.Fill(_save, _wallet, _events);
+        AddValue("BattlePointsAmount", _amount);
+        AddAction("AddBattlePoints", [this] {
+            if (_amount > 0) return _events->OnCurrencyCollected.Raise(BattlePointsCollectedEvent(_amount));
+            _wallet->Pay({{BattlePass::Points, std::min(-_amount, _wallet->GetCurrencyAmount(BattlePass::Points))}});
+        });
+        AddLastAction("ResetBattlePass", [this] { _tasks.Run(Reset()); });
+    }
+
+private:
+    Task<> Reset() {
+        _wallet->ResetCurrency({BattlePass::Points, 0});
+        _save->Change<BattlePassSave>([](auto& save) {
+            save.IsPremiumPurchased = save.IsPremiumPlusPurchased = false;
+            save.EventSaves.Remove(save.CurrentEventId);
+        });
+        _save->Change<QuestSave>([](auto& save) {
+            for (const char* group : {"DailyQuestGroup", "WeekQuestGroup"}) save.QuestGroups[group] = {};
+        });
+        co_await _save->SaveSafely();
+        _engine.Quit();  // what the game still knows of it ends with it
+    }
+    Engine& _engine;
+    ICommandApplier* _save = nullptr;
+    PlayerWalletService* _wallet = nullptr;
+    PlayerWalletEvents* _events = nullptr;
+    double _amount = 10;
+};
 }  // namespace
 
 AddUpgradesOption::AddUpgradesOption() : GameOption(Category::Upgrades, {SceneNames::Entry}) {}
@@ -151,4 +190,5 @@ void InstallProgressPages(Container& container) {
     container.Bind<TutorialsOption>().As<GameOption>();
     container.Bind<AdventuresOption>().As<GameOption>();
     container.Bind<VoidBreakerOption>().As<GameOption>();
+    container.Bind<BattlePassOption>().As<GameOption>();
 }
