@@ -203,6 +203,9 @@ private:
             }
         } else if (word == "wait") {
             Frames(number(1));
+        } else if (word == "monkey") {
+            if (RunMonkey(_session, number(1), _engine.random.Next() >> 40))
+                throw Failure("what it did broke the game");
         } else if (word == "expect") {
             need(4);
             const Json value = _engine.probes.Value(words[1]);
@@ -345,7 +348,8 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
     Engine& engine = session.engine;
     Random random(seed * 7919 + 5);
     LogRecord log;
-    double lastUse = 0;
+    double lastUse = engine.clock.UnscaledTime();
+    const double end = lastUse + seconds;
     const auto fail = [&](const std::string& what) {
         std::fprintf(stderr, "monkey, seed %llu, after %d s: %s\n", static_cast<unsigned long long>(seed),
                      int(engine.clock.UnscaledTime()), what.c_str());
@@ -355,7 +359,7 @@ int RunMonkey(Session& session, double seconds, uint64_t seed) {
         }
         return 1;
     };
-    while (engine.clock.UnscaledTime() < seconds) {
+    while (engine.clock.UnscaledTime() < end) {
         const auto touchables = engine.ui.Touchables();
         if (!touchables.empty()) lastUse = engine.clock.UnscaledTime();
         if (engine.clock.UnscaledTime() - lastUse > 120)  // a match of three rounds flies itself

@@ -16,6 +16,7 @@
 //     finger 1 move 700,1400 0.3
 //     finger 1 up
 //     wait 2
+//     monkey 20                                              taps and drags at random for so many seconds
 //     expect ship.health > 0                                 == != < <= > >= contains
 //     print ship.health                                      for whoever writes the test
 //     key Enter                                              also Backspace, Delete, Left, Right, Home, End, Escape
