@@ -118,7 +118,7 @@ void LiveEvent::Refresh() {
 }
 
 void LiveEvent::Remind() const {
-    if (!IsUnlocked()) return;
+    if (_kind.isSilent || !IsUnlocked()) return;
     _ground.reminders.ClearFeatureLocalNotifications(_kind.id);
     const ScheduleConfig* schedule = _ground.configs.schedules.Find(_kind.id);
     const int64_t now = _ground.time.CurrentTimeSeconds();
