@@ -54,6 +54,7 @@ private:
     std::vector<OfferCard*> _cards;
     std::function<std::vector<OfferPack>()> _packs;
     std::function<void()> _onClosed;
+    bool _endsWhenTaken = false;  // the whole offer is over with its last pack
     size_t _chosen = 0;
 };
 
@@ -96,6 +97,7 @@ void IapBasePopup::ShowContent(const OfferContent& content) {
         around[i]->SetPicture(_views->GetRewardIcon(rewards[i].RewardType, rewards[i].RewardId));
         around[i]->tint = _views->GetRewardColour(rewards[i].RewardType, rewards[i].RewardId);
     }
+    _endsWhenTaken = content.OnChanged != nullptr;
     if (content.OnChanged) _subscriptions += content.OnChanged->Subscribe([this] { OnTaken(); });
     _onClosed = content.OnClosed;
     if (content.OnOpened) content.OnOpened();
@@ -166,7 +168,7 @@ void IapBasePopup::ShowTime(const PopupParameters* parameters) {
 }
 
 void IapBasePopup::OnTaken() {
-    if (stays && !(_packs && std::ranges::all_of(_packs(), IsTaken)))
+    if (stays && !(_endsWhenTaken && std::ranges::all_of(_packs(), IsTaken)))
         ShowPacks();
     else
         _popups->Hide(*this);
