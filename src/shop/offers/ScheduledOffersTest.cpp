@@ -3,6 +3,7 @@
 #include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "economy/wallet/Wallet.h"
+#include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
 #include "store/sale/Sale.h"
@@ -100,4 +101,53 @@ TEST_F(ScheduledOffers, ATrailIsTakenStepByStep) {
             Take(size_t(pack->offerslot - 1));
     EXPECT_EQ(Faces(), "TTTTTTTTT");
     EXPECT_FALSE(Shown() || ground.prompts.GetPromptById(id));
+}
+
+TEST_F(ScheduledOffers, EachKindIsTakenInItsWay) {
+    const auto dates = [this](int64_t from) { return std::vector<ScheduleEventConfig>{{1, 1, from, from + Day}}; };
+    struct Case {
+        const char* id;
+        std::vector<const char*> paid;
+        std::vector<std::string> faces;  // before, and after each payment
+    };
+    const std::vector<Case> cases{
+        {"LimitedSetOffer1", {"LimitedSet1_2", "LimitedSet1_2", "LimitedSet1_1"}, {"$$$", "$$$", "$T$", "TT$"}},
+        {"OnePlusOneOffer", {"OnePlusOne1"}, {"$L", "TF"}},
+        {"PopcornOffer", {"Popcorn1_2"}, {"$$$$", "LTLL"}},
+        {"FestiveOffer", {"Festive1"}, {"$", "T"}},
+    };
+    for (const Case& each : cases) {
+        Open(each.id, dates(now));
+        EXPECT_EQ(Faces(), each.faces[0]) << each.id;
+        for (size_t i = 0; i < each.paid.size(); i++) {
+            Pay(each.paid[i]);
+            EXPECT_EQ(Faces(), each.faces[i + 1]) << each.paid[i];
+        }
+        EXPECT_EQ(stock->IsDone(), each.faces.back().find_first_of("$F") == std::string::npos) << each.id;
+        EXPECT_EQ(Shown() == nullptr, stock->IsDone()) << each.id;
+        Close();
+        if (Shown()) live.Close(each.id);
+    }
+}
+
+TEST_F(ScheduledOffers, TheFreeHalfOfAPairIsNeverLost) {
+    const auto hasLetter = [this] {
+        return game.Service<ICommandApplier>().Save().ToJson().find("OnePlusOneOffer_1") != std::string::npos;
+    };
+    const std::vector<ScheduleEventConfig> dates{{1, 1, now, now + Day}, {2, 1, now + 2 * Day, now + 3 * Day}};
+    Open("OnePlusOneOffer", dates);
+    Pay("OnePlusOne1");
+    EXPECT_FALSE(hasLetter());
+    game.engine->clock.MoveUtc(Day * 1000);
+    game.Frames(3);
+    EXPECT_TRUE(hasLetter()) << "it comes by letter";
+
+    // paid after the end: both halves at once, and the next pair is whole
+    const auto& packs = stock->GetPacks();
+    const RewardData gift = packs[1]->rewards[0], bought = packs[0]->rewards[0];
+    const double had = Has(gift.RewardId.c_str());
+    Pay("OnePlusOne1");
+    EXPECT_EQ(Has(gift.RewardId.c_str()), had + gift.Amount + (bought.RewardId == gift.RewardId ? bought.Amount : 0));
+    Open("OnePlusOneOffer", dates, Day);
+    EXPECT_EQ(Faces(), "$L");
 }
