@@ -1,23 +1,22 @@
 """The offers that come and go by the calendar. An offer holds three times its price, split by its rotation's theme."""
 from common import write_config, write_sheet
-from worth import WORTH, reward, surplus
+from worth import WORTH, bag, reward, surplus
 
-# half of what an offer holds is the first, the others share the rest: Frost, Venom and Ember
+# Frost, Venom and Ember; half of what an offer holds is the first, the others share the rest
 THEMES = [["ShipCardRare", "ShipOrb", "MaterialShip"], ["BlueprintChest1", "MaterialWeapon", "ChestAdvancedKey"],
           ["ArtifactChestKey", "ArtifactShard0", "PowerModuleChest1Key"]]
 TIMES = 3
 TRAIL = ["EMPTY", "AD", 0.99, "EMPTY", 1.99, "EMPTY", 4.99, "EMPTY", 9.99]      # gifts hold 60, or half the price before
 LEAST_GIFT = 60
+SET = [(9.99, 1), (4.99, 2), (1.99, 3)]                                         # price, how often
+PAIR, POPCORN, ALL_POPCORN = 4.99, [1.99, 4.99, 9.99], 12.99
+FEAST, SEASONS = 9.99, ["Spring", "Summer", "Autumn", "Winter"]
+FEAST_KINDS = ["EquipmentChest4", "Gems", "ChestSuperiorKey", "ShipOrb"]
 
 
 def gems(price):
     """A unit of money buys a hundred."""
     return round(price) * 100
-
-
-def split(kinds, worth):
-    """Half of it in the first kind."""
-    return [reward(kinds[0], worth / 2), *(reward(kind, worth / 2 / (len(kinds) - 1)) for kind in kinds[1:])]
 
 
 def trail(rotation, theme):
@@ -30,17 +29,50 @@ def trail(rotation, theme):
             yield slot, price, [reward(fitting[slot // 2 % len(fitting)], worth)], 0, 0
             continue
         before = gems(price)
-        rewards = split(theme, TIMES * before)
+        rewards = bag(theme, TIMES * before)
         yield slot, f"Rolling{rotation}_{slot}", rewards, surplus(rewards, price), price
 
 
-def rolling():
-    return [(rotation, *step) for rotation, theme in enumerate(THEMES, 1) for step in trail(rotation, theme)]
+def limited_set(rotation, theme):
+    for slot, (price, _) in enumerate(SET, 1):
+        rewards = bag(theme, TIMES * gems(price))
+        yield slot, f"LimitedSet{rotation}_{slot}", rewards, surplus(rewards, price), price
+
+
+def pair(rotation, theme):
+    """What is bought, and a gift that holds half as much."""
+    paid, gift = (bag(theme, TIMES * gems(PAIR) * share) for share in (1, 0.5))
+    yield 1, f"OnePlusOne{rotation}", paid, surplus(paid, PAIR), PAIR
+    yield 2, "EMPTY", gift, 0, 0
+
+
+def popcorn(rotation, theme):
+    """Three sizes, and all of them for little more than the largest."""
+    packs = [bag(theme, TIMES * gems(price)) for price in POPCORN]
+    packs.append([(kind, key, sum(pack[i][2] for pack in packs)) for i, (kind, key, _) in enumerate(packs[0])])
+    for slot, (price, rewards) in enumerate(zip([*POPCORN, ALL_POPCORN], packs), 1):
+        yield slot, f"Popcorn{rotation}_{slot}", rewards, surplus(rewards, price), price
+
+
+KINDS = {"Rolling": trail, "LimitedSet": limited_set, "OnePlusOne": pair, "Popcorn": popcorn}
+
+
+def rows(kind):
+    """[(rotation, slot, product, rewards, surplus, price)]"""
+    return [(rotation, *pack) for rotation, theme in enumerate(THEMES, 1) for pack in KINDS[kind](rotation, theme)]
+
+
+def feast(season):
+    """(layout, large rewards, small ones, surplus)"""
+    rewards = bag(FEAST_KINDS, TIMES * gems(FEAST))
+    large = 2 - season % 2
+    return ["One", "Two"][large - 1], rewards[:large], rewards[large:], surplus(rewards, FEAST)
 
 
 def products():
     """id: (price, kind, can be bought again)"""
-    return {product: (price, "ROLLING", True) for _, _, product, _, _, price in rolling() if price}
+    out = {product: (price, kind.upper(), True) for kind in KINDS for _, _, product, _, _, price in rows(kind) if price}
+    return out | {f"Festive{season}": (FEAST, "FESTIVE", True) for season in range(1, len(SEASONS) + 1)}
 
 
 def prompt(name, popup, priority):
@@ -52,5 +84,14 @@ def prompt(name, popup, priority):
 
 def write():
     columns = ["rotation_id", "offerslot", "offerid", "rewards", "value_percent", "limit"]
-    write_sheet("OffersConfig_RollingOffers", columns, [[*row[:5], 1] for row in rolling()])
+    for kind in KINDS:
+        write_sheet(f"OffersConfig_{kind}Offers", columns,
+                    [[*row[:5], SET[row[1] - 1][1] if kind == "LimitedSet" else 1] for row in rows(kind)])
+    write_sheet("OffersConfig_FestiveOffers",
+                ["rotation_id", "offerid", "festive_type", "layout_type", "primary_rewards", "secondary_rewards", "discount"],
+                [[season, f"Festive{season}", name, *feast(season)] for season, name in enumerate(SEASONS, 1)])
     prompt("RollingOffer", "RollingOffer", 50)
+    prompt("LimitedSetOffer", "LimitedSetOffers", 50)
+    prompt("OnePlusOneOffer", "OnePlusOneOffer", 50)
+    prompt("PopcornOffer", "PopcornOffer", 50)
+    prompt("FestiveOffer", "FestiveOffer", 40)

@@ -13,7 +13,7 @@ def reward(kind, gems):
     """So much of that kind: at most three digits, at least 1."""
     amount = max(1, round(gems / WORTH[kind]))
     step = 10 ** max(0, len(str(amount)) - 3)
-    return "Chest" if kind == "BlueprintChest1" else "Resource", kind, amount // step * step
+    return "Chest" if "Chest" in kind and kind[-1].isdigit() else "Resource", kind, amount // step * step
 
 
 def rarity(prize):

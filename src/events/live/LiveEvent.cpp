@@ -82,7 +82,7 @@ void LiveEvent::End(int eventId) {
     if (record.RotationId != -1) {
         if (HasRotation(record.RotationId))
             _ground.letters.WriteRewardsLeft(Format("{0}_{1}_r{2}", {_kind.letter, eventId, record.RotationId}),
-                                             Texts::Get(_kind.titleKey), TakeRewardsLeft());
+                                             *_kind.titleKey ? Texts::Get(_kind.titleKey) : "", TakeRewardsLeft());
         else
             ReportMissing(record);
     }
@@ -118,7 +118,7 @@ void LiveEvent::Refresh() {
 }
 
 void LiveEvent::Remind() const {
-    if (!IsUnlocked()) return;
+    if (_kind.isSilent || !IsUnlocked()) return;
     _ground.reminders.ClearFeatureLocalNotifications(_kind.id);
     const ScheduleConfig* schedule = _ground.configs.schedules.Find(_kind.id);
     const int64_t now = _ground.time.CurrentTimeSeconds();

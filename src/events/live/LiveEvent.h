@@ -21,6 +21,7 @@ struct LiveEventKind {
     const char* titleKey = "";        // what the player calls it, in that letter
     bool closesWhatever = false;      // is reported as over; else only the event that its save belongs to
     bool remindsADayAhead = false;    // of its end; else only whoever plays on the last day, two hours later
+    bool isSilent = false;            // reminds of neither
     PopupName popup{};                // its window
     const char* closedKey = "";       // what the player reads who looks for its ships while none runs
     ShipUnlockConditionType ships{};  // that are won there

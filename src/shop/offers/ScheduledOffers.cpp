@@ -27,6 +27,76 @@ const PackRecord TrailRecord{
         [](ICommandApplier& save, int event, int slot) {
             save.Change<RollingOfferSave>([&](auto& all) { all.RollingOfferItems[Trail] = {event, slot}; });
         }};
+
+constexpr const char* Set = "LimitedOfferSet1";
+LimitedSetOfferItemSave& SetOf(LimitedSetOfferSave& save) { return save.Items[Set]; }
+const PackRecord SetRecord{
+    .begin =
+        [](ICommandApplier& save, int event) {
+            save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all) = {.CurrentEvent = event}; });
+        },
+    .count = [](const ICommandApplier& save, int event, int slot) -> int {
+        const auto set = save.Get<LimitedSetOfferSave>().Items.GetValueOrDefault(Set);
+        return set.CurrentEvent == event ? set.PurchaseCount.GetValueOrDefault(slot) : 0;
+    },
+    .add = [](ICommandApplier& save, int,
+              int slot) { save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all).PurchaseCount[slot]++; }); },
+    .seen =
+        [](const ICommandApplier& save) {
+            return save.Get<LimitedSetOfferSave>().Items.GetValueOrDefault(Set).NotificationTimestampMs;
+        },
+    .see =
+        [](ICommandApplier& save, int64_t now) {
+            save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all).NotificationTimestampMs = now; });
+        }};
+
+const PackRecord PairRecord{.count = [](const ICommandApplier& save, int event, int slot) -> int {
+                                const auto pair = save.Get<OnePlusOneOfferSave>().GetOnePlusOneOfferSaveData(event);
+                                return slot == 1 ? pair.IsPaidClaimed : pair.IsFreeClaimed;
+                            },
+                            .add =
+                                [](ICommandApplier& save, int event, int slot) {
+                                    save.Change<OnePlusOneOfferSave>([&](auto& all) {
+                                        auto& pair = all.OnePlusOneOffers[event];
+                                        (slot == 1 ? pair.IsPaidClaimed : pair.IsFreeClaimed) = true;
+                                    });
+                                }};
+
+const PackRecord PopcornRecord{
+    .count = [](const ICommandApplier& save, int event, int slot) -> int {
+        const auto popcorn = save.Get<PopcornOfferSave>().GetPopcornOfferSaveData(event);
+        return popcorn.IsPurchased && popcorn.SlotId == slot;
+    },
+    .add =
+        [](ICommandApplier& save, int event, int slot) {
+            save.Change<PopcornOfferSave>([&](auto& all) { all.PopcornOffers[event] = {true, slot}; });
+        }};
+
+const PackRecord FeastRecord{
+    .count = [](const ICommandApplier& save, int event, int) -> int {
+        return save.Get<FestiveOfferSave>().FestiveOffers.GetValueOrDefault(event);
+    },
+    .add = [](ICommandApplier& save, int event,
+              int) { save.Change<FestiveOfferSave>([&](auto& all) { all.FestiveOffers[event] = true; }); }};
+
+struct FestiveRow {
+    int rotation_id = 0;
+    std::string offerid, festive_type, layout_type;
+    std::vector<RewardData> primary_rewards, secondary_rewards;
+    int discount = 0;
+    FIELDS(rotation_id, offerid, festive_type, layout_type, primary_rewards, secondary_rewards, discount)
+};
+std::vector<ScheduledPack> LoadFeasts() {
+    std::vector<ScheduledPack> packs;
+    for (FestiveRow& row : LoadRows<FestiveRow>("OffersConfig_FestiveOffers")) {
+        ScheduledPack pack{row.rotation_id, 1, row.offerid, row.primary_rewards, row.discount};
+        pack.rewards.insert(pack.rewards.end(), row.secondary_rewards.begin(), row.secondary_rewards.end());
+        pack.look = row.festive_type;
+        pack.large = row.primary_rewards.size();
+        packs.push_back(std::move(pack));
+    }
+    return packs;
+}
 }  // namespace
 
 const std::vector<ScheduledOfferKind>& ScheduledOfferKinds() {
@@ -36,7 +106,7 @@ const std::vector<ScheduledOfferKind>& ScheduledOfferKinds() {
                    .toggle = &FeatureToggleConfig::RollingOfferCosmicDeal,
                    .remindsADayAhead = true},
          .popup = PopupName::RollingOffer,
-         .table = "OffersConfig_RollingOffers",
+         .load = [] { return LoadRows<ScheduledPack>("OffersConfig_RollingOffers"); },
          .order = PackOrder::InTurn,
          .record = TrailRecord,
          .icon = "offer_chain",
@@ -44,6 +114,52 @@ const std::vector<ScheduledOfferKind>& ScheduledOfferKinds() {
          .titleKey = "OFFER_ROLLING_{0}_TITLE",
          .lockedKey = "OFFER_ROLLING_OFFER",
          .film = "ad_rolling_{0}_android"},
+        {.event = {.id = "LimitedSetOffer1",
+                   .name = "LimitedSetOffer",
+                   .toggle = &FeatureToggleConfig::LimitedSetOffers,
+                   .isSilent = true},
+         .popup = PopupName::LimitedSetOffers,
+         .load = [] { return LoadRows<ScheduledPack>("OffersConfig_LimitedSetOffers"); },
+         .order = PackOrder::Each,
+         .record = SetRecord,
+         .icon = "offer_set",
+         .light = 0x4F9DF5},
+        {.event = {.id = "OnePlusOneOffer",
+                   .name = "OnePlusOneOffer",
+                   .toggle = &FeatureToggleConfig::OnePlusOneOffer,
+                   .letter = "OnePlusOneOffer",
+                   .titleKey = "OFFER_ONEPLUSONE_TITLE",
+                   .remindsADayAhead = true},
+         .popup = PopupName::OnePlusOneOffer,
+         .load = [] { return LoadRows<ScheduledPack>("OffersConfig_OnePlusOneOffers"); },
+         .order = PackOrder::InTurn,
+         .record = PairRecord,
+         .icon = "offer_pair",
+         .light = 0x7ED957,
+         .lockedKey = "OFFER_ONE_PLUS_ONE_TOAST"},
+        {.event = {.id = "PopcornOffer",
+                   .name = "PopcornOffer",
+                   .toggle = &FeatureToggleConfig::PopcornOffer,
+                   .remindsADayAhead = true},
+         .popup = PopupName::PopcornOffer,
+         .load = [] { return LoadRows<ScheduledPack>("OffersConfig_PopcornOffers"); },
+         .order = PackOrder::OneOf,
+         .record = PopcornRecord,
+         .icon = "offer_popcorn",
+         .light = 0xFF9A2E},
+        // runs for longer than the others: they come first
+        {.event = {.id = "FestiveOffer",
+                   .name = "FestiveOffer",
+                   .toggle = &FeatureToggleConfig::FestiveOffer,
+                   .isSilent = true},
+         .popup = PopupName::FestiveOffer,
+         .load = LoadFeasts,
+         .order = PackOrder::OneOf,
+         .record = FeastRecord,
+         .icon = "festive_{0}",
+         .light = 0x5FB7FF,
+         .titleKey = "OFFER_FESTIVE_{0}_TITLE",
+         .priority = 0},
     };
     return kinds;
 }
@@ -51,13 +167,14 @@ const std::vector<ScheduledOfferKind>& ScheduledOfferKinds() {
 // ---- packs
 
 void PackStock::Initialize() {
-    _packs = LoadRows<ScheduledPack>(Kind.table);
+    _packs = Kind.load();
     std::ranges::stable_sort(_packs, {}, &ScheduledPack::offerslot);
     for (const ScheduledPack& pack : _packs)
         if (pack.IsSold())
-            _sale.Sell(
-                pack.offerid,
-                {.Rewards = pack.rewards, .Open = [this, &pack] { Note(pack); }, .Discount = pack.value_percent});
+            _sale.Sell(pack.offerid, {.Rewards = pack.rewards,
+                                      .Open = [this, &pack] { Note(pack); },
+                                      .Discount = pack.value_percent,
+                                      .More = [this, &pack] { return GetGiftsWith(pack); }});
 }
 
 bool PackStock::HasRotation(int rotationId) const {
@@ -114,32 +231,69 @@ void PackStock::TakeGift(const ScheduledPack& pack) {
     _popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(given));
 }
 
+std::vector<RewardData> PackStock::TakeGiftsLeft() {
+    std::vector<RewardData> left;
+    for (const ScheduledPack* pack : GetPacks()) {
+        if (!*Kind.event.letter || pack->IsSold() || !CanTake(*pack)) continue;
+        left.insert(left.end(), pack->rewards.begin(), pack->rewards.end());
+        Note(*pack);
+    }
+    return left;
+}
+
+/// Nobody could claim them any more: the payment came after the end.
+std::vector<RewardData> PackStock::GetGiftsWith(const ScheduledPack& pack) const {
+    std::vector<RewardData> gifts;
+    if (!*Kind.event.letter || (CanTake(pack) && GetSecondsLeft() > 0)) return gifts;
+    for (const ScheduledPack& gift : _packs)
+        if (gift.rotation_id == pack.rotation_id && !gift.IsSold())
+            gifts.insert(gifts.end(), gift.rewards.begin(), gift.rewards.end());
+    return gifts;
+}
+
 // ---- what the player sees
 
 std::shared_ptr<LiveOffer> PackStock::MakeOffer() {
     auto offer = std::make_shared<LiveOffer>();
+    const std::string look = GetPacks()[0]->look;
     offer->Id = Kind.event.id;
     offer->Popup = Kind.popup;
-    offer->Icon = Kind.icon;
+    offer->Priority = Kind.priority;
+    offer->Look = look.empty() ? std::to_string(GetEvent().RotationId) : look;
+    offer->Icon = Format(Kind.icon, {ToLower(offer->Look)});
     offer->Light = Colour::Hex(Kind.light);
+    if (*Kind.titleKey) offer->Title = Texts::Get(Format(Kind.titleKey, {ToUpper(offer->Look)}));
     for (const ScheduledPack* pack : GetPacks())
         if (Kind.order == PackOrder::InTurn && pack->value_percent > 0) offer->Discount = pack->value_percent;
     offer->TimeLeft = [this] { return GetSecondsLeft(); };
-    offer->Look = std::to_string(GetEvent().RotationId);
-    if (*Kind.titleKey) offer->Title = Texts::Get(Format(Kind.titleKey, {offer->Look}));
-    offer->HasNews = [this] {
-        return std::ranges::any_of(GetPacks(), [this](auto* pack) { return !pack->IsSold() && CanTake(*pack); });
-    };
+    offer->HasNews = [this] { return HasNews(); };
     offer->Packs = [this] {
         std::vector<OfferPack> packs;
         for (const ScheduledPack* pack : GetPacks()) packs.push_back(Show(*pack));
         return packs;
     };
+    offer->OnChanged = &OnTaken;
+    if (Kind.record.see)
+        offer->OnOpened = [this] {
+            if (HasNews()) Kind.record.see(_save, _time.CurrentTimeMilliseconds());
+        };
+    if (*Kind.event.letter)  // who closes its window takes the gift along
+        offer->OnClosed = [this] {
+            for (const ScheduledPack* pack : GetPacks())
+                if (!pack->IsSold()) TakeGift(*pack);
+        };
     return offer;
 }
 
+bool PackStock::HasNews() const {
+    if (Kind.record.seen) return std::abs(_time.CurrentTimeMilliseconds() - Kind.record.seen(_save)) > 86'400'000;
+    return std::ranges::any_of(GetPacks(), [this](auto* pack) { return !pack->IsSold() && CanTake(*pack); });
+}
+
 OfferPack PackStock::Show(const ScheduledPack& pack) {
-    OfferPack shown{.Rewards = pack.rewards, .Discount = pack.value_percent};
+    OfferPack shown{.Rewards = pack.rewards, .Large = pack.large, .Discount = pack.value_percent};
+    if (Kind.order == PackOrder::Each && !IsTaken(pack))
+        shown.Note = Format(Texts::Get("OFFER_LIMITEDSET_LEFT"), {pack.limit - GetCount(pack), pack.limit});
     if (IsTaken(pack)) {
         shown.Face = BuyFace::Taken;
     } else if (!CanTake(pack)) {

@@ -16,6 +16,8 @@ struct ScheduledPack {
     std::vector<RewardData> rewards;
     int value_percent = 0, limit = 1;
     FIELDS(rotation_id, offerslot, offerid, rewards, value_percent, limit)
+    std::string look;         // of the window, and of the offer's name; empty: the rotation
+    size_t large = SIZE_MAX;  // so many of the rewards are shown larger than the others
     bool IsSold() const { return offerid != "EMPTY" && offerid != "AD"; }
 };
 
@@ -25,20 +27,24 @@ struct PackRecord {
     void (*begin)(ICommandApplier& save, int event) = nullptr;
     int (*count)(const ICommandApplier& save, int event, int slot);
     void (*add)(ICommandApplier& save, int event, int slot);
+    /// When its window was last open, in Unix milliseconds, for a dot each day; without them only gifts light one.
+    int64_t (*seen)(const ICommandApplier& save) = nullptr;
+    void (*see)(ICommandApplier& save, int64_t now) = nullptr;
 };
 
 /// Everything that tells one scheduled offer from another.
 struct ScheduledOfferKind {
-    LiveEventKind event;
+    LiveEventKind event;  // with a letter: a gift that is paid for comes in any case
     PopupName popup;
-    const char* table;
+    std::vector<ScheduledPack> (*load)();
     PackOrder order;
     PackRecord record;
-    const char* icon;
+    const char* icon;  // {0} is the look
     uint32_t light;
-    const char* titleKey = "";   // {0} is the rotation; empty: as the window has it
+    const char* titleKey = "";   // {0} is the look; empty: as the window has it
     const char* lockedKey = "";  // why a pack cannot be taken yet
     const char* film = "";       // the placement of a pack's film, by its slot
+    int priority = 1;            // of its bubble
 };
 const std::vector<ScheduledOfferKind>& ScheduledOfferKinds();
 
@@ -70,9 +76,14 @@ public:
     /// What the player sees of it.
     std::shared_ptr<LiveOffer> MakeOffer();
 
+    /// Gifts that were paid for count as taken from now on.
+    std::vector<RewardData> TakeGiftsLeft();
+
 private:
+    bool HasNews() const;
     void Note(const ScheduledPack& pack);
     void TakeGift(const ScheduledPack& pack);
+    std::vector<RewardData> GetGiftsWith(const ScheduledPack& pack) const;
     OfferPack Show(const ScheduledPack& pack);
     ICommandApplier& _save;
     IapPendingRewardService& _sale;
@@ -95,6 +106,7 @@ protected:
     void GoOn(const ScheduleEventConfig& event) override;
     void Reset() override;
     bool IsDone() const override { return _stock.IsDone(); }
+    std::vector<RewardData> TakeRewardsLeft() override { return _stock.TakeGiftsLeft(); }
     std::shared_ptr<PromptPopupParameters> GetPromptParameters() const override { return _offer; }
 
 private:

@@ -42,6 +42,8 @@ class IapButtonView : public Component {
 public:
     NEEDS(_store, _events)
     void Init(std::string productId);
+    /// The button shows something else now.
+    void Stop() { _subscriptions.Clear(); }
     Subject<> OnIapCompleted;
 
 private:

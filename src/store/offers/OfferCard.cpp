@@ -7,7 +7,7 @@
 
 void OfferCard::Show(const OfferPack& pack) {
     _worn = rarity != Rarity::Unique ? rarity : pack.Rarity;
-    ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards);
+    ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards, pack.Large);
     const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
     if (discount && (surplus > 0 || !pack.Rewards.empty()))  // else as the layout has it
         discount->Part<Label>("label").SetText(surplus > 0 ? Format("+{0}%", {surplus}) : "");
@@ -22,6 +22,7 @@ void OfferCard::Show(const OfferPack& pack) {
         _taken += sale.OnIapCompleted.Subscribe([this] { OnTaken.Raise(); });
         return;
     }
+    if (auto* sale = buy->Get<IapButtonView>()) sale->Stop();
     buy->Show(pack.Face == BuyFace::Film && !_ads->AreFilmsNeeded() ? BuyFace::Free : pack.Face, pack.Price);
     const auto take = [this, pack] {
         if (pack.Take) pack.Take();
@@ -38,13 +39,14 @@ void OfferCard::Show(const OfferPack& pack) {
     });
 }
 
-void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
+void OfferCard::ShowRewards(const std::vector<RewardData>& all, size_t large) {
     if (std::exchange(_shown, all) == all) return;
     if (only) only->SetActive(all.size() == 1);
     if (only && all.size() == 1) only->SetText(_views->GetLocalizedRewardName(all[0].RewardType, all[0].RewardId));
+    large = std::min({large, best.size(), all.size()});
     for (size_t i = 0; i < best.size(); i++) {
-        best[i]->SetActive(i < all.size());
-        if (i < all.size()) ShowReward(best[i]->Owner(), all[i]);
+        best[i]->SetActive(i < large);
+        if (i < large) ShowReward(best[i]->Owner(), all[i]);
     }
     for (size_t i = 0; i < scattered.size() && !all.empty(); i++) {
         const RewardData& reward = all[i % all.size()];
@@ -54,7 +56,7 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all) {
     if (!rewards) return;
     rewards->Owner().DestroyChildren();
     double delay = 0.15;
-    for (size_t i = best.size(); i < all.size(); i++) {
+    for (size_t i = large; i < all.size(); i++) {
         Object& tile = _templates->Instantiate(rewardCard, rewards->Owner(), *_services);
         ShowReward(tile, all[i]);
         tile.SetScale(0);

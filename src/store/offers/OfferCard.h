@@ -14,6 +14,7 @@ struct OfferPack {
     std::string Product, Film;           // the second is its placement
     std::vector<RewardData> Rewards;     // empty: what the sale says that the product gives
     ::Rarity Rarity = ::Rarity::Unique;  // that its rewards wear, unless its card says another one
+    size_t Large = SIZE_MAX;             // so many of them are shown larger, if the card has the room
     int Discount = 0;                    // how much more it holds than it costs, in percent; 0: as the sale says
     std::string Note;                    // "2 of 3 left"
     BuyFace Face = BuyFace::Free;        // of what costs no money
@@ -32,6 +33,7 @@ struct OfferContent {
     std::function<std::vector<OfferPack>()> Packs;
     double Gathered = 0, Goal = 0;  // for what has to grow first
     std::function<void()> OnOpened, OnClosed;
+    const Subject<>* OnChanged = nullptr;  // its packs are others now
 };
 /// The offer of a prompt derives from the prompt's parameters instead: they know when it ends.
 struct OfferPopupParameters : PopupParameters, OfferContent {
@@ -66,7 +68,7 @@ public:
     Subject<> OnTaken;
 
 private:
-    void ShowRewards(const std::vector<RewardData>& all);
+    void ShowRewards(const std::vector<RewardData>& all, size_t large);
     void ShowReward(Object& tile, const RewardData& reward) const;
     IapPendingRewardService* _sale = nullptr;
     GameAdsService* _ads = nullptr;

@@ -24,11 +24,13 @@ public:
     Maybe<Label> description;
     Maybe<Image> hero;
     Maybe<Element> timeLeft, looks, surplus;
-    std::vector<Button*> slot;  // choose which pack the only card shows
+    std::vector<Button*> slot;   // choose which pack the only card shows
+    std::vector<Image*> around;  // in the scene: what the packs hold
     Maybe<Bar> gathered;
     Maybe<Label> amount, goal;
-    FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, slot, gathered, amount, goal)
-    NEEDS(_store, _events, _popups, _ads)
+    FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, slot, around, gathered, amount,
+           goal)
+    NEEDS(_store, _events, _popups, _ads, _views)
     PopupName GetPopupName() const override { return popup; }
     void Show() override { Show(nullptr); }
     void Show(const PopupParameters* parameters) override;
@@ -48,9 +50,11 @@ private:
     IapEvents* _events = nullptr;
     PopupService* _popups = nullptr;
     GameAdsService* _ads = nullptr;
+    RewardViewService* _views = nullptr;
     std::vector<OfferCard*> _cards;
     std::function<std::vector<OfferPack>()> _packs;
     std::function<void()> _onClosed;
+    bool _endsWhenTaken = false;  // the whole offer is over with its last pack
     size_t _chosen = 0;
 };
 
@@ -88,15 +92,23 @@ void IapBasePopup::ShowContent(const OfferContent& content) {
     if (surplus) surplus->Part<Label>("label").SetText(Format("+{0}%", {content.Discount}));
     _packs = content.Packs;
     if (gathered) ShowGathered(content.Gathered, content.Goal);
+    const std::vector<RewardData> rewards = around.empty() ? std::vector<RewardData>() : _packs()[0].Rewards;
+    for (size_t i = 0; i < around.size() && i < rewards.size(); i++) {
+        around[i]->SetPicture(_views->GetRewardIcon(rewards[i].RewardType, rewards[i].RewardId));
+        around[i]->tint = _views->GetRewardColour(rewards[i].RewardType, rewards[i].RewardId);
+    }
+    _endsWhenTaken = content.OnChanged != nullptr;
+    if (content.OnChanged) _subscriptions += content.OnChanged->Subscribe([this] { OnTaken(); });
     _onClosed = content.OnClosed;
     if (content.OnOpened) content.OnOpened();
 }
 
 void IapBasePopup::ShowLook(const std::string& look) {
-    for (Object* scene : looks->Owner().Children()) {
-        scene->SetActive(scene->Name() == look);
-        if (scene->Name() == look) timeLeft = scene->Find("timeLeft")->Get<Element>();
-    }
+    const std::vector<Object*>& scenes = looks->Owner().Children();
+    const auto chosen = std::ranges::find(scenes, look, &Object::Name);
+    Object* shown = chosen == scenes.end() ? scenes[0] : *chosen;
+    for (Object* scene : scenes) scene->SetActive(scene == shown);
+    timeLeft = shown->Find("timeLeft")->Get<Element>();
 }
 
 void IapBasePopup::ShowPacks() {
@@ -156,7 +168,7 @@ void IapBasePopup::ShowTime(const PopupParameters* parameters) {
 }
 
 void IapBasePopup::OnTaken() {
-    if (stays)
+    if (stays && !(_endsWhenTaken && std::ranges::all_of(_packs(), IsTaken)))
         ShowPacks();
     else
         _popups->Hide(*this);

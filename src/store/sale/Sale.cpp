@@ -104,9 +104,12 @@ void IapPendingRewardService::GivePending(const std::string& productId) {
     if (!goods || (goods->CanBeGiven && !goods->CanBeGiven())) return;
     for (int left = _repository.CountPending(productId); left > 0; left--) {
         try {
+            std::vector<RewardData> rewards = goods->Rewards;
+            if (goods->More)
+                for (const RewardData& more : goods->More()) rewards.push_back(more);
             if (goods->Open) goods->Open();
-            const auto given = _rewards.GiveAll(goods->Rewards);  // all, or it throws and gives none
-            _repository.RemovePending(productId);                 // in the same frame, and so in the same write
+            const auto given = _rewards.GiveAll(rewards);  // all, or it throws and gives none
+            _repository.RemovePending(productId);          // in the same frame, and so in the same write
             _given.insert(_given.end(), given.begin(), given.end());
         } catch (const std::exception&) {
             LogCurrentError("[IAP] it stays in the queue: " + productId);

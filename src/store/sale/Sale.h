@@ -36,6 +36,8 @@ struct ProductGoods {
     /// For what helps only a running event: while it is false, a purchase waits.
     std::function<bool()> CanBeGiven = {};
     int Discount = 0;  // how much more it holds than it costs, in percent
+    /// What comes with the rewards this time.
+    std::function<std::vector<RewardData>()> More = {};
 };
 
 /// The one listener for everything that is paid. An order and what it brings reach the disk together, and only then is
