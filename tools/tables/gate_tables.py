@@ -11,7 +11,7 @@ CORES = {  # different cores broken, beside the first lesson
     "LuckyWheel": 30, "Guilds": 31, "BossFight": 34, "LuckyDraw": 36, "Merchant": 37, "GroupPveFight": 44,
     "Expedition": 50, "VoidBreaker": 54, "Survival": 60,
     "RollingOffer": 15, "LimitedSetOffer": 15, "OnePlusOneOffer": 15, "PopcornOffer": 15, "FestiveOffer": 15,
-    "PiggyBankOffer": 20,
+    "PiggyBankOffer": 20, "EquipmentBundleOffer": 10,
 }
 
 # in the order in which those come that are due together: the tutorial's name, the gate, the picture in the look

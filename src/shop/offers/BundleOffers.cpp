@@ -1,0 +1,77 @@
+#include "app/config/ConfigReference.h"
+#include "app/shell/Scenes.h"
+#include "economy/conditions/ConditionReads.h"
+#include "economy/conditions/FeatureUnlock.h"
+#include "engine/core/Sheet.h"
+#include "engine/ui/Cards.h"
+#include "engine/ui/Texts.h"
+#include "persistence/records/Shop.h"
+#include "planets/data/PlanetServices.h"
+#include "shop/offers/TriggeredOffers.h"
+
+namespace {
+struct BundlePack : TriggeredPack {
+    std::string required_offer_id;  // whoever has bought it need not wait for the cores
+    ::Rarity rarity = ::Rarity::Uncommon;
+    int unique_cores_destroyed = 0;
+    FIELDS_WITH(TriggeredPack, required_offer_id, rarity, unique_cores_destroyed)
+};
+constexpr TriggeredOfferKind BundleKind{"EquipmentBundleOffer_", "ShipOffer", PopupName::EquipmentBundlesOfferPopup,
+                                        "BundleOfferPage"};
+struct EquipmentBundleOfferUnlockConfig : BaseUnlockConfig {};
+
+/// Gear of one rarity for every slot. What cores or a purchase have opened appears with the next menu.
+class EquipmentBundleOfferService : public TriggeredOfferService {
+public:
+    EquipmentBundleOfferService(TriggeredOfferGround& ground, PlanetRepository& planets, IIapRepository& purchases,
+                                GameSceneHelper& scenes, FeatureUnlockService& unlocks,
+                                ConfigReference<EquipmentBundleOfferUnlockConfig>& gate)
+        : TriggeredOfferService(BundleKind, ground,
+                                std::make_unique<OfferMemoryOf<EquipmentBundleOfferSave>>(ground.save)),
+          _planets(planets),
+          _purchases(purchases),
+          _scenes(scenes),
+          _unlocks(unlocks),
+          _gate(gate) {}
+    void Initialize();
+
+private:
+    void OpenDue();
+    PlanetRepository& _planets;
+    IIapRepository& _purchases;
+    GameSceneHelper& _scenes;
+    FeatureUnlockService& _unlocks;
+    ConfigReference<EquipmentBundleOfferUnlockConfig>& _gate;
+    std::vector<BundlePack> _packs;
+};
+
+void EquipmentBundleOfferService::Initialize() {
+    _packs = LoadRows<BundlePack>("OffersConfig_EquipmentBundleOffers");
+    for (const BundlePack& pack : _packs) {
+        std::string rarity(NameOf(pack.rarity));
+        LiveOffer offer;
+        offer.Light = RarityLook::Of(rarity).colour;
+        for (char& letter : rarity) letter = char(std::toupper(letter));
+        offer.Title = Texts::Get("OFFER_BUNDLE_" + rarity + "_TITLE");
+        offer.Picture = offer.Icon = "offer_bundle";
+        Add(pack.offer_id, pack, std::move(offer), pack.rarity);
+    }
+    OpenCurrent();
+    _heard += _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
+        if (scene == SceneNames::Menu) OpenDue();
+    });
+}
+
+void EquipmentBundleOfferService::OpenDue() {
+    if (!_unlocks.IsUnlocked(_gate->Conditions, AnonymousEntry("EquipmentBundleOfferService"))) return;
+    for (const BundlePack& pack : _packs)
+        if (_planets.GetTotalUniqueCoresDestroyed() >= pack.unique_cores_destroyed ||
+            _purchases.IsIapBought(pack.required_offer_id))
+            Open(pack.offer_id);
+}
+}  // namespace
+
+void InstallBundleOffers(Container& container) {
+    ConfigAssetHelper::InstallResourceConfig<EquipmentBundleOfferUnlockConfig>(container);
+    container.Bind<EquipmentBundleOfferService>();
+}

@@ -1,0 +1,35 @@
+"""Bundles of gear: a weapon and all six kinds of gear of one rarity; of Legendary gear three pieces."""
+from common import write_sheet
+
+DAY = 86400
+TIERS = [("Uncommon", 1.99, 2), ("Rare", 4.99, 2), ("Epic", 9.99, 3), ("Legendary", 19.99, 3)]     # price, days
+CORES = [10, 20, 35, 50, 70, 90, 120, 150]              # or whoever has bought the one before
+PLAIN = ["Attack1Sight", "Attack2Turbine", "Defence1Plating", "Defence2Dome", "Health1Coolant", "Health2Patch"]
+FINE = ["Attack1Hawk", "Attack2Storm", "Defence1Sun", "Defence2Night", "Health1Deep", "Health2Living"]   # from Epic on
+WEAPONS = {1: "Railgun1", 2: "EnergyBolt1"}
+
+
+def bundles():
+    """[(product, the one before, rarity, cores, days, price, items)]"""
+    before = "EMPTY"
+    for tier, (rarity, price, days) in enumerate(TIERS, 1):
+        for number, weapon in WEAPONS.items():
+            gear = FINE if number == 2 and tier >= 3 else PLAIN
+            items = [weapon, *gear] if tier < 4 else [weapon, gear[0], gear[2]]
+            product = f"EquipmentBundle{number}_r{tier}"
+            yield (product, before, rarity, CORES[2 * (tier - 1) + number - 1], days, price,
+                   [("Item", f"{item}_r{tier}", 1) for item in items])
+            before = product
+
+
+def products():
+    """id: (price, kind, can be bought again)"""
+    return {product: (price, "EQUIPMENTBUNDLE", False) for product, _, _, _, _, price, _ in bundles()}
+
+
+def write():
+    write_sheet("OffersConfig_EquipmentBundleOffers",
+                ["offer_id", "required_offer_id", "rarity", "unique_cores_destroyed", "duration_time", "prompt_priority",
+                 "value_percent", "content_reward"],
+                [[product, before, rarity, cores, days * DAY, round(price), 0, items]
+                 for product, before, rarity, cores, days, price, items in bundles()])
