@@ -18,11 +18,16 @@ struct TriggeredOffers : MenuTest {
     TriggeredOffers() : MenuTest("triggered-offers") {
         for (int planet = 0; planet < 2; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
     }
+    /// Without the bundles, which come with each menu.
+    std::vector<std::shared_ptr<LiveOffer>> Offers() {
+        auto offers = game.Service<LiveOffers>().Get(OfferPlace::Triggered);
+        std::erase_if(offers, [](const auto& offer) { return offer->Popup == PopupName::EquipmentBundlesOfferPopup; });
+        return offers;
+    }
     /// What the menu offers, the best first: "Ship3 WeaponPlans1".
     std::string Live() {
         std::string ids;
-        for (const auto& offer : game.Service<LiveOffers>().Get(OfferPlace::Triggered))
-            ids += (ids.empty() ? "" : " ") + offer->Id.substr(offer->Id.find('_') + 1);
+        for (const auto& offer : Offers()) ids += (ids.empty() ? "" : " ") + offer->Id.substr(offer->Id.find('_') + 1);
         return ids;
     }
     void Restart() {
@@ -42,9 +47,9 @@ TEST_F(TriggeredOffers, ANewShipOffersFeathersOnceAndForDays) {
     auto& ships = game.Service<ShipStatService>();
     for (const char* ship : {"Ship0", "Ship1", "Ship3", "Ship4"}) ships.UnlockShip(ship);
     EXPECT_EQ(Live(), "Ship3 Ship1 Ship4");
-    EXPECT_TRUE(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->HasNews());
-    game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->OnOpened();
-    EXPECT_FALSE(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->HasNews());
+    EXPECT_TRUE(Offers()[0]->HasNews());
+    Offers()[0]->OnOpened();
+    EXPECT_FALSE(Offers()[0]->HasNews());
     Pay("Ship4Feathers");
     EXPECT_EQ(Has("ShipOrb"), 250);
     EXPECT_EQ(Live(), "Ship3 Ship1");
@@ -55,7 +60,7 @@ TEST_F(TriggeredOffers, ANewShipOffersFeathersOnceAndForDays) {
     clock.MoveUtc(49 * Hour);
     EXPECT_EQ(Live(), "Ship3");
     auto& popups = game.Service<PopupService>();
-    game.Service<LiveOffers>().Show(*game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]);
+    game.Service<LiveOffers>().Show(*Offers()[0]);
     game.Frames(5);
     EXPECT_TRUE(popups.IsShowing(PopupName::ShipCurrencyOffer));
     clock.MoveUtc(24 * Hour);
@@ -79,7 +84,7 @@ TEST_F(TriggeredOffers, AShipBeforeAMilestoneOffersWhatItCosts) {
     Give("ShipOrb", 100);
     EXPECT_TRUE(game.Service<ShipStatService>().RaiseLevel("Ship0"));
     EXPECT_EQ(Live(), "Ship0Upgrade1");
-    EXPECT_EQ(game.Service<LiveOffers>().Get(OfferPlace::Triggered)[0]->Text, "Enough for level 10, and some to spare");
+    EXPECT_EQ(Offers()[0]->Text, "Enough for level 10, and some to spare");
     Pay("Ship0Upgrade1");
     EXPECT_TRUE(game.Service<ShipStatService>().RaiseLevel("Ship0")) << "it was enough";
 }
