@@ -113,7 +113,9 @@ int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, 
 }
 
 int Rasters::Use(int id) {
-    _rasters[size_t(id)].lastUsed = _frame;
+    Raster& raster = _rasters[size_t(id)];
+    raster.times = raster.lastUsed == _frame ? raster.times + 1 : 1;
+    raster.lastUsed = _frame;
     return id;
 }
 
@@ -234,8 +236,9 @@ bool Rasters::MoveTo(size_t pages, double filled, const std::vector<int>& latest
         area += AreaOf(id);
         kept.push_back(id);
     }
-    // what is small stands all over a screen; the large is drawn once or twice, and may lie elsewhere
-    SortBy(kept, [this](int id) { return AreaOf(id) + (At(id).lastUsed < _frame - 2 ? 1e9 : 0); });
+    // what is small, or stands all over a screen, lies together; the large that is drawn once may lie elsewhere
+    SortBy(kept,
+           [this](int id) { return At(id).lastUsed < _frame - 2 ? 1e9 : AreaOf(id) / std::max(At(id).times, 1); });
 
     Atlas fresh;
     std::vector<std::pair<int, Place>> places;

@@ -17,6 +17,7 @@ public:
         float size = 0;        // letters only: in pixels
         bool isReady = false;  // at the end of this frame
         int64_t lastUsed = 0;
+        int times = 0;  // in that frame
     };
     static constexpr int Nothing = -2;  // too small to be seen
     const Raster& At(int id) const { return _rasters[size_t(id)]; }
