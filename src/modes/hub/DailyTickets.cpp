@@ -24,7 +24,8 @@ void DailyTicketService::TopUp(const DailyTicket& ticket) {
 }
 
 int DailyTicketService::Count(ResourceType ticket) const {
-    return int(_wallet.GetCurrencyAmount(std::string(NameOf(ticket))));
+    constexpr double Most = 1e9;
+    return int(std::min(Most, _wallet.GetCurrencyAmount(std::string(NameOf(ticket)))));
 }
 
 int DailyTicketService::FilmsLeft(ResourceType ticket) const {
