@@ -10,6 +10,37 @@
 #include "power/ships/ShipStatService.h"
 #include "programs/QuietGame.h"
 
+/// The command line of a program that plays for him.
+struct PlayerOptions {
+    int count = 1;  // of runs, or of days
+    uint64_t seed = 1;
+    Thumb thumb = Thumb::Good;
+    std::string from, to;              // saves
+    std::set<std::string_view> flags;  // that were given
+
+    /// False if something in it is unknown.
+    bool Read(int argc, char** argv, const std::set<std::string_view>& known) {
+        for (int i = 1; i < argc; i++) {
+            const std::string_view word = argv[i];
+            if (const auto number = ParseInt(word))
+                count = int(*number);
+            else if (known.contains(word))
+                flags.insert(word);
+            else if (i + 1 == argc)
+                return false;
+            else if (word == "--thumb")
+                thumb = Parse<Thumb>(argv[++i]).value_or(thumb);
+            else if (word == "--seed")
+                seed = uint64_t(ParseInt(argv[++i]).value_or(1));
+            else if (word == "--save" || word == "--out")
+                (word == "--save" ? from : to) = argv[++i];
+            else
+                return false;
+        }
+        return true;
+    }
+};
+
 /// What somebody does between two runs who neither pays nor watches films: takes what waits for him, wears the best of
 /// it, and buys what he can, always for the weakest side of his ship.
 class PlainPlayer {
