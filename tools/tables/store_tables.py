@@ -4,6 +4,7 @@ An id stands in one selling row of one sheet only, else one purchase would pay t
 """
 import bank_tables
 import bundle_tables
+import chain_tables
 import merchant_tables
 import offer_tables
 import planet_offer_tables
@@ -24,8 +25,8 @@ PICK_KINDS = [["ChestCommonKey", "PowerModuleChest1Key"], ["BlueprintChest1"], [
 ARENA = {"ArenaTickets1": (0.99, 12, 2), "ArenaTickets2": (4.99, 60, 1)}        # price, tickets, how often a day
 PICKAXES = {"DigPickaxes1": (0.99, 30, 3), "DigPickaxes2": (4.99, 150, 2), "DigPickaxes3": (9.99, 320, 1)}  # … a vault
 
-OFFERS = [offer_tables, planet_offer_tables, trigger_offer_tables, merchant_tables, bank_tables,
-          bundle_tables]
+OFFERS = [offer_tables, planet_offer_tables, trigger_offer_tables, merchant_tables, bank_tables, bundle_tables,
+          chain_tables]
 # each has products() of its own
 
 

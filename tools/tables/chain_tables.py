@@ -1,0 +1,29 @@
+"""Chains for gear and for ships: their packs are sold one after the other, each of them once. What is sold once holds five
+times its price."""
+from common import write_sheet
+from offer_tables import gems
+from worth import bag, surplus
+
+TIMES = 5
+PRICES = [0.99, 1.99, 4.99, 9.99, 19.99]
+CARDS = ["Uncommon", "Rare", "Rare", "Epic", "Legendary"]                       # for ever better ships
+
+
+def chains():
+    """[(product, chain, place, price, rewards)]"""
+    for chain in ("GearChain", "ShipChain"):
+        for place, (price, card) in enumerate(zip(PRICES, CARDS), 1):
+            kinds = {"GearChain": ["BlueprintChest1", "MaterialWeapon", "MaterialEquipment"],
+                     "ShipChain": ["ShipOrb", f"ShipCard{card}", "MaterialShip"]}[chain]
+            yield f"{chain}{place}", chain, place, price, bag(kinds, TIMES * gems(price))
+
+
+def products():
+    """id: (price, kind, can be bought again)"""
+    return {product: (price, chain.upper(), False) for product, chain, _, price, _ in chains()}
+
+
+def write():
+    write_sheet("OffersConfig_ChainedOffers", ["offer_id", "offer_chain_id", "index", "rewards", "discount"],
+                [[product, chain, place, rewards, surplus(rewards, price)]
+                 for product, chain, place, price, rewards in chains()])
