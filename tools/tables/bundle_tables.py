@@ -1,5 +1,6 @@
 """Bundles of gear: a weapon and all six kinds of gear of one rarity; of Legendary gear three pieces."""
 from common import write_sheet
+from worth import surplus
 
 DAY = 86400
 TIERS = [("Uncommon", 1.99, 2), ("Rare", 4.99, 2), ("Epic", 9.99, 3), ("Legendary", 19.99, 3)]     # price, days
@@ -31,5 +32,5 @@ def write():
     write_sheet("OffersConfig_EquipmentBundleOffers",
                 ["offer_id", "required_offer_id", "rarity", "unique_cores_destroyed", "duration_time", "prompt_priority",
                  "value_percent", "content_reward"],
-                [[product, before, rarity, cores, days * DAY, round(price), 0, items]
+                [[product, before, rarity, cores, days * DAY, round(price), surplus(items, price), items]
                  for product, before, rarity, cores, days, price, items in bundles()])

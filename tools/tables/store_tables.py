@@ -15,6 +15,7 @@ from worth import reward, surplus
 FUNDS = ["GemFund", "BlueprintFund", "ShipCardFund"]
 SHIPS = {"EpicShipFalcon": "Ship2", "EpicShipScarab": "Ship7", "EpicShipRadiant": "Ship8", "EpicShipViper": "Ship9",
          "EpicShipCryo": "Ship16"}
+WEAPON = [("Item", "Missile1_r3", 1)]
 GEMS = {"XS": (0.99, 80), "S": (4.99, 450), "M": (9.99, 1000), "L": (19.99, 2200), "XL": (49.99, 6000),
         "XXL": (99.99, 13000)}
 PICKS = [1.99, 1.99, 4.99, 4.99, 9.99, 9.99]            # the merchant's banners over the gem packs
@@ -69,7 +70,7 @@ def write():
         *([product, rewards, surplus(rewards, price)] for product, price, rewards in packs),
         # what is sold once holds five times its price
         ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 13500))], 400],
-        ["EpicLauncher", [("Item", "Missile1_r3", 1)], 0],
+        ["EpicLauncher", WEAPON, surplus(WEAPON, 1.99)],
         *([product, [("Ship", ship, 1)], 0] for product, ship in SHIPS.items())])
     # an offer holds three times its price; a unit of money buys 100 gems
     picks = [(f"RecommendedOffer{i + 1:02}", price, [reward(kind, 300 * round(price) / len(kinds)) for kind in kinds])

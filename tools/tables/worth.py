@@ -9,6 +9,12 @@ with open(Path(__file__).with_suffix(".csv"), encoding="utf-8", newline="") as l
 FRAMES = [50, 150, 400, 1500]                           # the next rarity, from so many gems on
 
 
+def gems_of(prize):
+    """Of gear only the rarity counts, so that what no chest of the shop holds is worth more than it says."""
+    kind, name, amount = prize
+    return WORTH[f"{RARITIES[int(name.split('_r')[1][0])]} gear" if kind == "Item" else name] * amount
+
+
 def reward(kind, gems):
     """So much of that kind: at most three digits, at least 1."""
     amount = max(1, round(gems / WORTH[kind]))
@@ -18,8 +24,7 @@ def reward(kind, gems):
 
 def rarity(prize):
     """The frame of a reward among others follows its worth."""
-    kind, name, amount = prize
-    return len(FRAMES) if kind == "Ship" else sum(WORTH[name] * amount >= least for least in FRAMES)
+    return len(FRAMES) if prize[0] == "Ship" else sum(gems_of(prize) >= least for least in FRAMES)
 
 
 def in_place_of(ships):
@@ -32,7 +37,7 @@ def in_place_of(ships):
 
 def surplus(rewards, price):
     """How much more they are worth than the gems that this price buys: whole tens of percent, never too many."""
-    gems = sum(WORTH[kind] * amount for _, kind, amount in rewards)
+    gems = sum(map(gems_of, rewards))
     return max(0, int(gems / round(price * 100, -1) * 10 + 0.001) * 10 - 100)
 
 

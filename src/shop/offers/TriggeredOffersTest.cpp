@@ -1,5 +1,6 @@
 #include "shop/offers/TriggeredOffers.h"
 
+#include "app/shell/Scenes.h"
 #include "compose/TestGame.h"
 #include "engine/services/Store.h"
 #include "persistence/records/Shop.h"
@@ -23,6 +24,12 @@ struct TriggeredOffers : MenuTest {
         auto offers = game.Service<LiveOffers>().Get(OfferPlace::Triggered);
         std::erase_if(offers, [](const auto& offer) { return offer->Popup == PopupName::EquipmentBundlesOfferPopup; });
         return offers;
+    }
+    std::string Bundles() {
+        std::string ids;
+        for (const auto& offer : game.Service<LiveOffers>().Get(OfferPlace::Triggered))
+            if (offer->Popup == PopupName::EquipmentBundlesOfferPopup) ids += offer->Id.substr(offer->Id.size() - 4);
+        return ids;
     }
     /// What the menu offers, the best first: "Ship3 WeaponPlans1".
     std::string Live() {
@@ -107,4 +114,23 @@ TEST_F(TriggeredOffers, OfSeveralMilestonesOnlyTheHighestOpens) {
     }
     EXPECT_EQ(Save().Get<EquipmentCurrencyOfferSave>().HistoryOffers,
               (std::vector<std::string>{"WeaponPlans1", "GearPlans2"}));
+}
+
+TEST_F(TriggeredOffers, ABundleOpensWithTheMenuAfterItsCoresOrTheBundleBefore) {
+    const auto enterMenu = [this] { game.Service<GameSceneHelper>().OnSceneChangeFinish.Raise(SceneNames::Menu); };
+    EXPECT_EQ(Bundles(), "");
+    enterMenu();
+    EXPECT_EQ(Bundles(), "1_r12_r1");
+    Pay("EquipmentBundle2_r1");
+    EXPECT_EQ(Bundles(), "1_r1");
+    enterMenu();
+    EXPECT_EQ(Bundles(), "1_r21_r1") << "whoever buys need not wait for the cores";
+
+    // a weapon and gear for every slot, all of one rarity
+    for (const auto& offer : game.Service<LiveOffers>().Get(OfferPlace::Triggered)) {
+        const std::string product = offer->Packs()[0].Product;
+        const auto gear = game.Service<IapPendingRewardService>().GetRewards(product);
+        EXPECT_EQ(gear.size(), 7u) << product;
+        for (const RewardData& item : gear) EXPECT_TRUE(item.RewardId.ends_with(product.substr(product.size() - 3)));
+    }
 }
