@@ -3,6 +3,7 @@
 #include "app/config/ConfigLoader.h"
 #include "backend/time/TimerGround.h"
 #include "economy/conditions/ConditionFactory.h"
+#include "economy/conditions/ConditionReads.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/limits/UsageLimits.h"
@@ -318,6 +319,10 @@ TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
     container->BindInstance<IConditionRepository>(memory);
     container->BindInstance<IShipRepository>(ships);
     container->BindInstance<ITimeProvider>(w.time);
+    struct Purchases : IIapRepository {
+        bool IsIapBought(const std::string& id) const override { return id == "StarterPack"; }
+    } purchases;
+    container->BindInstance<IIapRepository>(purchases);
     ConditionFactory factory(*container);
     const FeatureUnlockService gates(factory);
     const AnonymousEntry entry("Gate");
@@ -340,6 +345,7 @@ TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
         {R"({"Conditions": [{"Kind": "ConditionNot", "Condition": {"Kind": "ConditionNever"}}]})", true},
         {R"({"Conditions": [{"Kind": "ConditionOnDisplayCount", "DisplayCount": 1}]})", false},
         {R"({"Conditions": [{"Kind": "IapPurchased", "IapId": "NoAds"}]})", false},
+        {R"({"Conditions": [{"Kind": "IapPurchased", "IapId": "StarterPack"}]})", true},
     };
     for (const auto& [json, holds] : rows) EXPECT_EQ(gates.IsUnlocked(gate(json).Conditions, entry), holds) << json;
     EXPECT_THROW(gate(R"({"Conditions": [{"Kind": "Wrong"}]})"), DataError);

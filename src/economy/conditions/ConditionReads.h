@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// What conditions ask of features. One that is bound nowhere has nothing to tell yet: nothing bought, nothing won.
+// What conditions ask of features that stand above them.
 
 class IIapRepository {
 public:

@@ -8,42 +8,40 @@ struct IapPurchased : IConditionData {
     std::string IapId;
     FIELDS(IapId)
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* store = services.TryGet<IIapRepository>();
-        return store && store->IsIapBought(IapId);
+        return services.Get<IIapRepository>().IsIapBought(IapId);
     }
 };
 /// Also bought in the present event of its kind.
 template <class Offers>
 struct IapPurchasedInEvent : IapPurchased {
     bool Holds(const IEntry& entry, Container& services) const override {
-        const auto* offers = services.TryGet<Offers>();
-        if (!offers || !IapPurchased::Holds(entry, services)) return false;
-        const auto bought = offers->GetOffersBoughtForCurrentEvent();
+        if (!IapPurchased::Holds(entry, services)) return false;
+        const auto bought = services.Get<Offers>().GetOffersBoughtForCurrentEvent();
         return std::find(bought.begin(), bought.end(), IapId) != bought.end();
     }
 };
 struct GrowthFundPurchased : IConditionData {
     NO_FIELDS
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* funds = services.TryGet<IGrowthFunds>();
-        return funds && funds->IsAllBought("GemsFund", 0) && funds->IsAllBought("ShipCardsFund", 0) &&
-               funds->IsAllBought("BlueprintsFund", 0);
+        const auto& funds = services.Get<IGrowthFunds>();
+        return funds.IsAllBought("GemsFund", 0) && funds.IsAllBought("ShipCardsFund", 0) &&
+               funds.IsAllBought("BlueprintsFund", 0);
     }
 };
 
 struct BattlePassUnlocked : IConditionData {
     NO_FIELDS
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* pass = services.TryGet<IBattlePassQuery>();
-        return pass && pass->IsFeatureUnlocked() && pass->IsBattlePassActive();
+        const auto& pass = services.Get<IBattlePassQuery>();
+        return pass.IsFeatureUnlocked() && pass.IsBattlePassActive();
     }
 };
 struct BattlePassPurchased : IConditionData {
     bool Premium = false, PremiumPlus = false;
     FIELDS(Premium, PremiumPlus)
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* pass = services.TryGet<IBattlePassQuery>();
-        return (!Premium || (pass && pass->IsPremium())) && (!PremiumPlus || (pass && pass->IsPremiumPlus()));
+        const auto& pass = services.Get<IBattlePassQuery>();
+        return (!Premium || pass.IsPremium()) && (!PremiumPlus || pass.IsPremiumPlus());
     }
 };
 
@@ -51,15 +49,13 @@ struct FreeChestClaimedCount : IConditionData {
     int FreeChestClaimedCount = 0;
     FIELDS(FreeChestClaimedCount)
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* shop = services.TryGet<IFreeChests>();
-        return (shop ? shop->GetFreeChestClaimed() : 0) >= FreeChestClaimedCount;
+        return services.Get<IFreeChests>().GetFreeChestClaimed() >= FreeChestClaimedCount;
     }
 };
 struct DailyRewardClaimable : IConditionData {
     NO_FIELDS
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* daily = services.TryGet<IDailyRewardQuery>();
-        return daily && daily->CanClaimAnyReward();
+        return services.Get<IDailyRewardQuery>().CanClaimAnyReward();
     }
 };
 template <bool IsHard>
@@ -67,8 +63,7 @@ struct AdCollected : IConditionData {
     int PlanetId = 0;
     FIELDS(PlanetId)
     bool Holds(const IEntry&, Container& services) const override {
-        const auto* ads = services.TryGet<IPlanetAds>();
-        return ads && ads->IsPlanetAdWatched(PlanetId, IsHard);
+        return services.Get<IPlanetAds>().IsPlanetAdWatched(PlanetId, IsHard);
     }
 };
 }  // namespace

@@ -5,7 +5,7 @@ ENUM(MonthlyPassCardType, Small, Large, Adventure)
 ENUM(MonthlyPassBonusType, ResourceIncome = 0, FreeRevive = 4, FreePerkReroll = 5, BonusAdventureTickets = 6,
      AdventureTimeScale = 7, AdventuresMaterialMultiplier = 8)
 
-/// What the monthly cards add to other features. Where nobody binds it, there are none.
+/// What the monthly cards add to other features.
 class IMonthlyPassQuery {
 public:
     virtual ~IMonthlyPassQuery() = default;

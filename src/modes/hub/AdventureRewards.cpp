@@ -19,7 +19,7 @@ int AdventuresBonusContainer::GetBonusTicketAmount() const {
 }
 
 double AdventuresRewardService::GetRewardMultiplier(const RewardData& reward) const {
-    return _cards && IsPart(reward) ? 1 + std::max(_cards->GetBonusAmount(PartsBonus), 0.0) / 100 : 1;
+    return IsPart(reward) ? 1 + std::max(_cards.GetBonusAmount(PartsBonus), 0.0) / 100 : 1;
 }
 
 std::vector<RewardData> AdventuresRewardService::ApplyRewardMultipliers(std::vector<RewardData> rewards) const {
@@ -30,9 +30,8 @@ std::vector<RewardData> AdventuresRewardService::ApplyRewardMultipliers(std::vec
 MonthlyPassBonusRewards AdventuresRewardService::GetBonusRewards(MonthlyPassCardType card,
                                                                  const std::vector<RewardData>& rewards) const {
     MonthlyPassBonusRewards bonus;
-    if (!_cards) return bonus;
-    bonus.IsMonthlyPassActive = _cards->IsCardActive(card);
-    const double share = _cards->GetBonusAmount(PartsBonus, card) / 100;
+    bonus.IsMonthlyPassActive = _cards.IsCardActive(card);
+    const double share = _cards.GetBonusAmount(PartsBonus, card) / 100;
     for (const RewardData& reward : rewards)
         if (IsPart(reward)) bonus.BonusRewards.push_back({reward.RewardType, reward.RewardId, reward.Amount * share});
     return bonus;

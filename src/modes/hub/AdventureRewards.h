@@ -23,7 +23,7 @@ struct MonthlyPassBonusRewards {
 /// Monthly cards add to the parts that fights pay, and to nothing else.
 class AdventuresRewardService {
 public:
-    explicit AdventuresRewardService(IMonthlyPassQuery* cardsIfAny) : _cards(cardsIfAny) {}
+    explicit AdventuresRewardService(const IMonthlyPassQuery& cards) : _cards(cards) {}
     /// With all that the player's cards add.
     std::vector<RewardData> ApplyRewardMultipliers(std::vector<RewardData> rewards) const;
     double GetRewardMultiplier(const RewardData& reward) const;
@@ -32,5 +32,5 @@ public:
     std::vector<PreviewReward> GetPreviewRewards(const std::vector<RewardData>& rewards) const;
 
 private:
-    IMonthlyPassQuery* _cards;
+    const IMonthlyPassQuery& _cards;
 };

@@ -57,7 +57,7 @@ struct Fights : testing::Test {
 
 TEST(AdventureRewards, OnlyPartsGrowWithMonthlyCards) {
     Cards cards;
-    AdventuresRewardService service(&cards);
+    AdventuresRewardService service(cards);
     const std::vector<RewardData> rewards{{"Resource", "MaterialWeapon", 100}, {"Resource", "Coins", 500}};
     const auto missed = [&] {
         std::string text;
@@ -72,10 +72,6 @@ TEST(AdventureRewards, OnlyPartsGrowWithMonthlyCards) {
     EXPECT_EQ(service.ApplyRewardMultipliers(rewards)[0].Amount, 120);
     EXPECT_EQ(service.ApplyRewardMultipliers(rewards)[1].Amount, 500);
     EXPECT_EQ(service.GetRewardMultiplier({"Item", "MaterialWeapon", 1}), 1);
-
-    AdventuresRewardService without(nullptr);
-    EXPECT_TRUE(without.GetPreviewRewards(rewards).empty());
-    EXPECT_EQ(without.ApplyRewardMultipliers(rewards), rewards);
 }
 
 TEST_F(Tickets, AreToppedUpEachDayAndNeverPiledUp) {

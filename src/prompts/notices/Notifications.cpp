@@ -46,7 +46,7 @@ bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {
 LocalNotificationsController::LocalNotificationsController(INoticeClient& notices,
                                                            ConfigReference<LocalNotificationsConfig>& config,
                                                            Clock& clock, AppStateHandler& states,
-                                                           UsageLimitService& limits, IDailyRewardQuery* daily,
+                                                           UsageLimitService& limits, IDailyRewardQuery& daily,
                                                            AnalyticsEventsSender& events)
     : _notices(notices),
       _config(config),
@@ -103,8 +103,8 @@ std::vector<LocalNotificationData> LocalNotificationsController::GenerateLocalNo
     if (_limits.IsOnCooldown("ShopFreeGems"))
         all.push_back(config.ShopFreeGems.Make(_limits.GetTimeLeft("ShopFreeGems")));
     // the next reward comes at midnight; nobody wants to hear of it before eight
-    if (_daily && _daily->IsLocalNotificationRequired())
-        all.push_back(config.DailyReward.Make(_daily->GetTimeUntilNextReward() + 8 * 3600));
+    if (_daily.IsLocalNotificationRequired())
+        all.push_back(config.DailyReward.Make(_daily.GetTimeUntilNextReward() + 8 * 3600));
     for (const auto& [feature, notifications] : _features)
         all.insert(all.end(), notifications.begin(), notifications.end());
     return all;

@@ -31,7 +31,7 @@ class LocalNotificationsController : public IFocusable {
 public:
     LocalNotificationsController(INoticeClient& notices, ConfigReference<LocalNotificationsConfig>& config,
                                  Clock& clock, AppStateHandler& states, UsageLimitService& limits,
-                                 IDailyRewardQuery* daily, AnalyticsEventsSender& events);
+                                 IDailyRewardQuery& daily, AnalyticsEventsSender& events);
     void Initialize();
     void Dispose();
     /// The player has left for good: nothing reminds him any more.
@@ -49,7 +49,7 @@ private:
     Clock& _clock;
     AppStateHandler& _states;
     UsageLimitService& _limits;
-    IDailyRewardQuery* _daily;
+    IDailyRewardQuery& _daily;
     AnalyticsEventsSender& _events;
     OrderedMap<std::string, std::vector<LocalNotificationData>> _features;
     bool _isEntranceReported = false;

@@ -63,7 +63,7 @@ BoardKind BoardKind::Of(GuildLeaderboardEndpoint& board) {
 
 LeaderboardEntry BoardService::GetPlayerEntry(double score) const {
     const PlayerProfileSave& profile = _profiles.GetProfile();
-    const GuildProfile* guild = _guild ? _guild->GetGuildProfile() : nullptr;
+    const GuildProfile* guild = _guild.GetGuildProfile();
     return {.GetId = [&save = _save] { return save.Get<SaveRoot>().GameServerID; },
             .Name = std::string_view(profile.DisplayName),
             .AvatarId = profile.AvatarId,
@@ -74,7 +74,7 @@ LeaderboardEntry BoardService::GetPlayerEntry(double score) const {
 }
 
 std::optional<LeaderboardEntry> BoardService::GetGuildEntry() const {
-    const GuildProfile* guild = _guild ? _guild->GetGuildProfile() : nullptr;
+    const GuildProfile* guild = _guild.GetGuildProfile();
     if (!guild) return {};
     return LeaderboardEntry::Of(GuildLeaderboardRecord{.score = guild->powerLevel, .GuildProfile = *guild});
 }

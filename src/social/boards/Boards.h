@@ -65,7 +65,7 @@ struct BoardKind {
 class BoardService {
 public:
     BoardService(PlayerProfileService& profiles, ConnectionService& server, ICommandApplier& save,
-                 LeaderboardRepository& results, IPlayerGuild* guild)
+                 LeaderboardRepository& results, IPlayerGuild& guild)
         : _profiles(profiles), _server(server), _save(save), _results(results), _guild(guild) {}
     LeaderboardEntry GetPlayerEntry(double score) const;
     /// Nothing without one.
@@ -88,7 +88,7 @@ private:
     ConnectionService& _server;
     ICommandApplier& _save;
     LeaderboardRepository& _results;
-    IPlayerGuild* _guild;
+    IPlayerGuild& _guild;
     Tasks _tasks;
 };
 

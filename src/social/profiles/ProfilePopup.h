@@ -56,7 +56,7 @@ class ProfileVisits {
 public:
     ProfileVisits(PopupService& popups, WishService& wishes, PlayerProfileService& own, PlayerProfileEndpoint& server,
                   EquipmentService& equipment, ItemStatService& items, ShipStatService& ships,
-                  IArtifactService& artifacts, IShipStatsProxy& stats, IPlayerGuild* guild);
+                  IArtifactService& artifacts, IShipStatsProxy& stats, IPlayerGuild& guild);
     /// He is asked for, and shown once he is there.
     Subscription FetchAndDisplayProfile(std::string userId, ActionType actions = ActionType::None);
     void ShowOwn();
@@ -72,5 +72,5 @@ private:
     ShipStatService& _ships;
     IArtifactService& _artifacts;
     IShipStatsProxy& _stats;
-    IPlayerGuild* _guild;
+    IPlayerGuild& _guild;
 };

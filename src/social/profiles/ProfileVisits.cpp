@@ -28,7 +28,7 @@ bool IsFromNewerGame(const std::string& version) {
 ProfileVisits::ProfileVisits(PopupService& popups, WishService& wishes, PlayerProfileService& own,
                              PlayerProfileEndpoint& server, EquipmentService& equipment, ItemStatService& items,
                              ShipStatService& ships, IArtifactService& artifacts, IShipStatsProxy& stats,
-                             IPlayerGuild* guild)
+                             IPlayerGuild& guild)
     : _popups(popups),
       _wishes(wishes),
       _own(own),
@@ -72,7 +72,7 @@ void ProfileVisits::Show(const PvpProfile& profile, std::string userId, ActionTy
     for (const ProfileArtifact& found : profile.userArtifacts.artifacts)
         if (auto artifact = _artifacts.CreateArtifactInstance(found.key, found.level))
             pilot.Artifacts.push_back(std::move(*artifact));
-    pilot.HasGuilds = _guild && _guild->IsRemoteConfigEnabled();
+    pilot.HasGuilds = _guild.IsRemoteConfigEnabled();
     if (!profile.userGuilds.empty()) {
         pilot.GuildName = profile.userGuilds[0].guildName.ToText();
         pilot.GuildAvatarId = profile.userGuilds[0].avatarId;
@@ -93,8 +93,8 @@ void ProfileVisits::ShowOwn() {
         for (const auto& [index, item] : group->GetItemsInSlots())
             pilot.Items.push_back({group->Type, index, group->Level, item});
     pilot.Artifacts = _artifacts.GetArtifacts();
-    pilot.HasGuilds = _guild && _guild->IsRemoteConfigEnabled();
-    if (const GuildProfile* guild = _guild ? _guild->GetGuildProfile() : nullptr) {
+    pilot.HasGuilds = _guild.IsRemoteConfigEnabled();
+    if (const GuildProfile* guild = _guild.GetGuildProfile()) {
         pilot.GuildName = guild->guildName.ToText();
         pilot.GuildAvatarId = guild->avatarId;
     }
