@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/core/Files.h"
+#include "engine/play/Monkey.h"
 #include "engine/ui/Controls.h"
 
 namespace {
@@ -342,46 +343,3 @@ private:
 }  // namespace
 
 int RunPlaytest(Session& session, const PlaytestStart& start) { return Player(session, start).Run(); }
-
-int RunMonkey(Session& session, double seconds, uint64_t seed) {
-    TaskLoop::Get().waitsForWorkers = true;
-    Engine& engine = session.engine;
-    Random random(seed * 7919 + 5);
-    LogRecord log;
-    double lastUse = engine.clock.UnscaledTime();
-    const double end = lastUse + seconds;
-    const auto fail = [&](const std::string& what) {
-        std::fprintf(stderr, "monkey, seed %llu, after %d s: %s\n", static_cast<unsigned long long>(seed),
-                     int(engine.clock.UnscaledTime()), what.c_str());
-        try {
-            session.Shot(Format("failed-monkey-{0}.png", {seed}));
-        } catch (const std::exception&) {
-        }
-        return 1;
-    };
-    while (engine.clock.UnscaledTime() < end) {
-        const auto touchables = engine.ui.Touchables();
-        if (!touchables.empty()) lastUse = engine.clock.UnscaledTime();
-        if (engine.clock.UnscaledTime() - lastUse > 120)  // a match of three rounds flies itself
-            return fail("nothing can be done on this screen for two minutes");
-        const Vec2 size = engine.ui.ScreenSize();
-        Vec2 from{float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
-        Vec2 to = from;
-        if (!touchables.empty() && random.Chance(0.7))
-            from = to = touchables[size_t(random.Range(0, int(touchables.size())))]->ScreenRect().Centre();
-        if (random.Chance(0.25))
-            to = {float(random.Range(0.0, double(size.x))), float(random.Range(0.0, double(size.y)))};
-        const int frames = random.Range(1, random.Chance(0.2) ? 90 : 12);
-        const int finger = random.Range(0, 2);
-        engine.ui.Down(from, finger);
-        for (int i = 1; i <= frames; i++) {
-            session.Frame(FrameTime, false);
-            engine.ui.Move(Lerp(from, to, float(i) / float(frames)), finger);
-        }
-        if (random.Chance(0.8)) engine.ui.Up(to, finger);  // else it rests there while the other one taps
-        for (int i = random.Range(1, 12); i--;) session.Frame(FrameTime, false);
-        if (log.Count(LogLevel::Error)) return fail(log.Text());
-    }
-    std::printf("monkey: %d s, nothing broke\n", int(seconds));
-    return 0;
-}

@@ -40,6 +40,3 @@ struct PlaytestStart {
 
 /// Returns 0 when every step holds; else prints the line, what it expected and what it saw, and leaves a picture.
 int RunPlaytest(Session& session, const PlaytestStart& start);
-
-/// Taps and drags at random. Fails on error lines, and on a screen where nothing can be done.
-int RunMonkey(Session& session, double seconds, uint64_t seed);

@@ -5,6 +5,7 @@
 #include <ctime>
 #include <filesystem>
 
+#include "engine/play/Monkey.h"
 #include "engine/play/Playtest.h"
 
 namespace {
