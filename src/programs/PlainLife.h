@@ -52,7 +52,8 @@ private:
     static bool Costs(Button& button) {
         if (button.Owner().GetAll<RewardedAdButtonView>().size()) return true;
         const auto buys = button.Owner().GetAll<BuyButton>();
-        return !buys.empty() && buys[0]->Face() != BuyFace::Free && buys[0]->Face() != BuyFace::Keys;
+        constexpr BuyFace Gifts[]{BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
+        return !buys.empty() && std::ranges::find(Gifts, buys[0]->Face()) == std::end(Gifts);
     }
     double Wish(Button& button, const Popup* top) {
         if (!button.IsActive() || !button.IsInteractable() || Costs(button)) return 0;

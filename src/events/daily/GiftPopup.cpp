@@ -77,7 +77,7 @@ public:
     }
     void OnUpdate() override {
         auto& face = *claimGems->Get<BuyButton>();
-        if (_service->IsClaimable()) return face.Show(BuyFace::Free, Texts::Get("GENERIC_CLAIM"));
+        if (_service->IsClaimable()) return face.Show(BuyFace::FreeToo, Texts::Get("GENERIC_CLAIM"));
         face.Show(BuyFace::Wait, TimeTexts::ToCountdownString(double(_service->SecondsToNext())));
     }
 

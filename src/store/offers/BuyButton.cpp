@@ -21,6 +21,7 @@ const Look& LookOf(BuyFace face) {
         {"btn_blue", "cur_key"},
         {"btn_violet", "ic_ad"},
         {"btn_gold", "", "", Colour::Hex(0x3A1600), {}, false},
+        {"btn_blue"},
         {"btn_off", "spinner", "", pale, pale, false, true},
         {"btn_steel", "spinner", "GENERIC_ON_ITS_WAY", Colour::Hex(0xFFF4E0), Colour::Hex(0xFFFFFF), true, true},
         {"btn_steel", "ic_clock"},
