@@ -27,7 +27,7 @@ MerchantOffersService::MerchantOffersService(ICommandApplier& save, ITimerServic
                                              IapPendingRewardService& sale, AdsEvents& films,
                                              RewardGiverService& rewards, PopupService& popups, GameSceneHelper& scenes,
                                              FeatureUnlockService& unlocks, ConfigReference<MerchantUnlockConfig>& gate,
-                                             Random& random)
+                                             Random& random, ITimeProvider& time)
     : _save(save),
       _timers(timers),
       _sale(sale),
@@ -38,6 +38,7 @@ MerchantOffersService::MerchantOffersService(ICommandApplier& save, ITimerServic
       _unlocks(unlocks),
       _gate(gate),
       _random(random),
+      _time(time),
       _offers(LoadRows<MerchantOffer>("OffersConfig_MerchantOffers")) {}
 
 void MerchantOffersService::Initialize() {
@@ -151,7 +152,9 @@ bool MerchantOffersService::HasFreeOffer() const {
 // ---- what was paid for
 
 void MerchantOffersService::Claim(const MerchantOffer& offer) {
-    if (!IsOnStall(offer)) return;  // new goods came meanwhile
+    const int64_t seconds =
+        Durations[offer.type] / 1000 - GetSecondsToNewGoods(offer.type);  // that these goods lie there
+    if (!IsOnStall(offer) || _sale.WasPaidBefore(offer.offer_id, _time.CurrentTimeSeconds() - seconds)) return;
     _save.ChangeAndSave<MerchantOfferCollectionSaveData>(
         [&](auto& save) { save.Offers[size_t(offer.type)][size_t(offer.offer_slot)].State = Claimed; });
     OnChanged.Raise();

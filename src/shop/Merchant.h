@@ -3,6 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rewards.h"
 
+class ITimeProvider;
 struct AdsEvents;
 class GameSceneHelper;
 class IapPendingRewardService;
@@ -35,7 +36,8 @@ public:
     static constexpr int Blocks = 3, OffersPerBlock = 6;
     MerchantOffersService(ICommandApplier& save, ITimerService& timers, IapPendingRewardService& sale, AdsEvents& films,
                           RewardGiverService& rewards, PopupService& popups, GameSceneHelper& scenes,
-                          FeatureUnlockService& unlocks, ConfigReference<MerchantUnlockConfig>& gate, Random& random);
+                          FeatureUnlockService& unlocks, ConfigReference<MerchantUnlockConfig>& gate, Random& random,
+                          ITimeProvider& time);
     void Initialize();
     void Dispose() { _subscriptions.Clear(); }
     bool IsFeatureUnlocked() const;
@@ -66,6 +68,7 @@ private:
     FeatureUnlockService& _unlocks;
     ConfigReference<MerchantUnlockConfig>& _gate;
     Random& _random;
+    ITimeProvider& _time;
     std::vector<MerchantOffer> _offers;
     bool _isOpen = false;
     Subscriptions _subscriptions;

@@ -1,9 +1,11 @@
 #include "shop/Merchant.h"
 
 #include "compose/TestGame.h"
+#include "engine/services/Store.h"
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
+#include "store/sale/IapEvents.h"
 
 namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
@@ -76,4 +78,24 @@ TEST_F(Merchant, GoodsThatTheTableNoLongerHasMakeWayForOthers) {
     EXPECT_TRUE(week[4].IsClaimed) << "what was sold stays so";
     EXPECT_EQ(week[4].Offer->variant_id, sold);
     EXPECT_EQ(merchant.GetGoods(2).size(), 6u);
+}
+
+TEST_F(Merchant, WhatWasPaidBeforeTheseGoodsCameLeavesThemOnTheStall) {
+    Start();
+    BreakCores();
+    const MerchantOffersService& merchant = Start();
+    const int block = 0;
+    const MerchantOffer& bought = *merchant.GetGoods(block)[1].Offer;
+    const auto handOver = [&](const char* order) {
+        game->engine->project->Get<IStoreClient>().handedOver.Raise({bought.offer_id, order, "receipt"});
+        game->Frames(2);
+    };
+    game->Service<IapEvents>().OnIapDelayed.Raise(bought.offer_id);
+    Pass(2 * Day);
+    Save().Change<MerchantOfferCollectionSaveData>(
+        [&](auto& save) { save.Offers[block][1].Rotation = bought.variant_id; });
+    handOver("yesterday");
+    EXPECT_FALSE(merchant.GetGoods(block)[1].IsClaimed);
+    handOver("today");
+    EXPECT_TRUE(merchant.GetGoods(block)[1].IsClaimed);
 }

@@ -18,8 +18,8 @@ struct HardPlanetOfferSave : PlanetOfferSave {};
 /// The event that a scheduled offer belongs to.
 struct OfferEventSave {
     int EventId = -1, RotationId = -1;
-    int64_t EndDate = 0;  // Unix seconds
-    FIELDS(EventId, RotationId, EndDate)
+    int64_t EndDate = 0, StartDate = 0;  // Unix seconds
+    FIELDS(EventId, RotationId, EndDate, StartDate)
 };
 struct OfferEventsSave {
     SaveDictionary<std::string, OfferEventSave> Events;  // by the names of their schedules

@@ -120,7 +120,7 @@ void PiggyBankOfferService::ReportFilling(double before) const {
 void PiggyBankOfferService::NotePurchase(const PiggyBankRow& bank) {
     constexpr int Full = 2;
     _analytics.RecordEvent("piggy_bank_offer_purchased", {{"milestone", Full}});
-    if (&bank != _bank || !IsPurchasable()) return;
+    if (&bank != _bank || !IsPurchasable() || _sale.WasPaidBefore(bank.offerid, GetCurrent()->StartDate)) return;
     _save.Change<PiggyBankOfferSave>([](auto& save) { save.IsPurchased = true; });
     _offers.Close(BankEvent.id);
     Refresh();

@@ -7,6 +7,7 @@
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
+#include "store/sale/IapEvents.h"
 
 TEST(PiggyBank, DrawsItsIncomeInStepsOfFive) {
     Random random;
@@ -72,4 +73,13 @@ TEST_F(PiggyBankGame, OpensWithACoreFillsAndIsBoughtOnceAndALatePaymentLeavesThe
     EXPECT_EQ(Has("Gems"), 3000) << "a late payment brings what was bought";
     EXPECT_TRUE(bank.IsOfferAvailable());
     EXPECT_EQ(bank.GetProgress(), 300);
+
+    game.Service<IapEvents>().OnIapDelayed.Raise("PiggyBank1");
+    bank.Dispose();
+    clock.MoveUtc(700'000'000);
+    Schedule(9, 1);
+    bank.Initialize();
+    Fill(1500);
+    HandOver("PiggyBank1", "three");
+    EXPECT_TRUE(bank.IsPurchasable()) << "nor does it close one of its own kind";
 }

@@ -172,7 +172,7 @@ void PackStock::Initialize() {
     for (const ScheduledPack& pack : _packs)
         if (pack.IsSold())
             _sale.Sell(pack.offerid, {.Rewards = pack.rewards,
-                                      .Open = [this, &pack] { Note(pack); },
+                                      .Open = [this, &pack] { NotePurchase(pack); },
                                       .Discount = pack.value_percent,
                                       .More = [this, &pack] { return GetGiftsWith(pack); }});
 }
@@ -218,6 +218,16 @@ bool PackStock::IsDone() const {
     return std::ranges::none_of(GetPacks(), [this](const ScheduledPack* pack) { return CanTake(*pack); });
 }
 
+bool PackStock::IsOfThisEvent(const ScheduledPack& bought) const {
+    return !_sale.WasPaidBefore(bought.offerid, GetEvent().StartDate);
+}
+
+void PackStock::NotePurchase(const ScheduledPack& pack) {
+    if (!IsOfThisEvent(pack)) return;
+    Note(pack);
+    if (GetSecondsLeft() <= 0) TakeGiftsLeft();  // they came along
+}
+
 void PackStock::Note(const ScheduledPack& pack) {
     if (!CanTake(pack)) return;
     Kind.record.add(_save, GetEvent().EventId, pack.offerslot);
@@ -244,7 +254,7 @@ std::vector<RewardData> PackStock::TakeGiftsLeft() {
 /// Nobody could claim them any more: the payment came after the end.
 std::vector<RewardData> PackStock::GetGiftsWith(const ScheduledPack& pack) const {
     std::vector<RewardData> gifts;
-    if (!*Kind.event.letter || (CanTake(pack) && GetSecondsLeft() > 0)) return gifts;
+    if (!*Kind.event.letter || (IsOfThisEvent(pack) && CanTake(pack) && GetSecondsLeft() > 0)) return gifts;
     for (const ScheduledPack& gift : _packs)
         if (gift.rotation_id == pack.rotation_id && !gift.IsSold())
             gifts.insert(gifts.end(), gift.rewards.begin(), gift.rewards.end());
@@ -325,7 +335,7 @@ ScheduledOffer::ScheduledOffer(PackStock& stock, LiveEventGround& ground, LiveOf
 void ScheduledOffer::Begin(const ScheduleEventConfig& event) { GoOn(event); }
 
 void ScheduledOffer::GoOn(const ScheduleEventConfig& event) {
-    _stock.SetEvent({event.Id, event.RotationId, event.EndDate});
+    _stock.SetEvent({event.Id, event.RotationId, event.EndDate, event.StartDate});
     _offer = _stock.MakeOffer();
     if (!IsDone()) _offers.Open(_offer);
 }

@@ -81,6 +81,8 @@ public:
 
 private:
     bool HasNews() const;
+    bool IsOfThisEvent(const ScheduledPack& bought) const;
+    void NotePurchase(const ScheduledPack& pack);
     void Note(const ScheduledPack& pack);
     void TakeGift(const ScheduledPack& pack);
     std::vector<RewardData> GetGiftsWith(const ScheduledPack& pack) const;

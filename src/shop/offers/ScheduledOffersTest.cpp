@@ -130,6 +130,33 @@ TEST_F(ScheduledOffers, EachKindIsTakenInItsWay) {
     }
 }
 
+TEST_F(ScheduledOffers, WhatIsPaidInOneEventCountsInNoOther) {
+    struct Case {
+        const char *id, *product, *faces;  // of the next event that has the same goods
+    };
+    for (const Case& each : {Case{"RollingOfferCosmicDeal", "Rolling1_3", "TT$LLLLLL"},
+                             {"LimitedSetOffer1", "LimitedSet1_1", "$$$"},
+                             {"OnePlusOneOffer", "OnePlusOne1", "$L"},
+                             {"PopcornOffer", "Popcorn1_2", "$$$$"},
+                             {"FestiveOffer", "Festive1", "$"}}) {
+        const int64_t today = ground.time.CurrentTimeSeconds();
+        const std::vector<ScheduleEventConfig> dates{{1, 1, today, today + Day},
+                                                     {2, 1, today + 2 * Day, today + 3 * Day}};
+        Open(each.id, dates);
+        game.Service<IapEvents>().OnIapDelayed.Raise(each.product);
+        Open(each.id, dates, 2 * Day + 60);
+        for (size_t taken = 0; each.faces[taken] == 'T'; taken++) Take(taken);
+        EXPECT_EQ(Faces(), each.faces) << each.id;
+        const RewardData reward = game.Service<IapPendingRewardService>().GetRewards(each.product).back();
+        const double had = Has(reward.RewardId.c_str());
+        Pay(each.product);
+        EXPECT_GE(Has(reward.RewardId.c_str()), had + reward.Amount) << each.id;
+        EXPECT_EQ(Faces(), each.faces) << each.id;
+        Pay(each.product);
+        EXPECT_NE(Faces(), each.faces) << "what is bought today counts";
+    }
+}
+
 TEST_F(ScheduledOffers, TheFreeHalfOfAPairIsNeverLost) {
     const auto hasLetter = [this] {
         return game.Service<ICommandApplier>().Save().ToJson().find("OnePlusOneOffer_1") != std::string::npos;

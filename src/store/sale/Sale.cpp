@@ -1,6 +1,7 @@
 #include "store/sale/Sale.h"
 
 #include "app/shell/Scenes.h"
+#include "backend/time/Timers.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "engine/core/Sheet.h"
@@ -32,6 +33,7 @@ void IapRepository::RemovePending(const std::string& productId) {
     _save.ChangeAndSave<IapSave>([&](auto& save) {
         auto& waiting = save.PendingIap[productId];
         if (!waiting.empty()) waiting.erase(waiting.begin());
+        save.DelayedPurchases.Remove(productId);
     });
 }
 const std::vector<std::string>& IapRepository::UnconfirmedOrders() const {
@@ -39,6 +41,9 @@ const std::vector<std::string>& IapRepository::UnconfirmedOrders() const {
 }
 void IapRepository::RemoveUnconfirmed(const std::string& number) {
     _save.ChangeAndSave<IapSave>([&](auto& save) { std::erase(save.UnconfirmedOrders, number); });
+}
+void IapRepository::SaveDelayed(const std::string& productId, int64_t unixSeconds) {
+    _save.ChangeAndSave<IapSave>([&](auto& save) { save.DelayedPurchases[productId] = unixSeconds; });
 }
 
 // ---- what is given
@@ -61,6 +66,8 @@ void IapPendingRewardService::Initialize() {
         // the program may have ended between the store's answer and its note here
         for (const std::string& number : std::vector(_repository.UnconfirmedOrders())) _tasks.Run(Confirm(number));
     });
+    _subscriptions += _events.OnIapDelayed.Subscribe(
+        [this](const std::string& productId) { _repository.SaveDelayed(productId, _time.CurrentTimeSeconds()); });
     _subscriptions += _scenes.OnSceneChangeFinish.Signal().Subscribe([this] { ShowGiven(); });
 }
 
@@ -117,6 +124,10 @@ void IapPendingRewardService::GivePending(const std::string& productId) {
         }
     }
     ShowGiven();
+}
+
+bool IapPendingRewardService::WasPaidBefore(const std::string& productId, int64_t moment) const {
+    return _save.Get<IapSave>().DelayedPurchases.GetValueOrDefault(productId, moment) < moment;
 }
 
 /// Not over a fight, and not before there is a menu.

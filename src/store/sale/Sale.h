@@ -5,6 +5,7 @@
 #include "engine/services/Store.h"
 
 class GameSceneHelper;
+class ITimeProvider;
 class QuestCountersEvents;
 class PopupService;
 struct IapEvents;
@@ -21,6 +22,8 @@ public:
     void RemovePending(const std::string& productId);
     const std::vector<std::string>& UnconfirmedOrders() const;
     void RemoveUnconfirmed(const std::string& number);
+    /// Paid at this moment; the store hands it over later.
+    void SaveDelayed(const std::string& productId, int64_t unixSeconds);
 
 private:
     ICommandApplier& _save;
@@ -47,7 +50,7 @@ public:
     static constexpr int Order = 40;  // those who sell have said what
     IapPendingRewardService(IStoreClient& client, IapEvents& events, IapRepository& repository,
                             RewardGiverService& rewards, QuestCountersEvents& quests, PopupService& popups,
-                            GameSceneHelper& scenes, ICommandApplier& save)
+                            GameSceneHelper& scenes, ICommandApplier& save, ITimeProvider& time)
         : _client(client),
           _events(events),
           _repository(repository),
@@ -55,7 +58,8 @@ public:
           _quests(quests),
           _popups(popups),
           _scenes(scenes),
-          _save(save) {}
+          _save(save),
+          _time(time) {}
     void Initialize();
     /// An entry of the table. What was bought before and waited for it is given.
     void Sell(const std::string& productId, ProductGoods goods);
@@ -64,6 +68,8 @@ public:
     int GetDiscount(const std::string& productId) const;
     /// Gives what waited, now that an event has begun.
     void GivePending(const std::string& productId);
+    /// For limits: what is given now was paid before this moment (in Unix seconds), and counts for what was on offer then.
+    bool WasPaidBefore(const std::string& productId, int64_t moment) const;
 
 private:
     void OnHandedOver(const StoreOrder& order);
@@ -77,6 +83,7 @@ private:
     PopupService& _popups;
     GameSceneHelper& _scenes;
     ICommandApplier& _save;
+    ITimeProvider& _time;
     OrderedMap<std::string, ProductGoods> _goods;
     std::vector<RewardHandler> _given;  // not seen yet
     Subscriptions _subscriptions;
