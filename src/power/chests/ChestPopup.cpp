@@ -12,26 +12,28 @@
 void RegisterChestContents();
 
 namespace {
-/// A chest shakes, opens, and its prizes pop out one after another. Several chests open as one.
+/// A chest shakes, and its light turns to the colour of the best that it holds; then it springs open, and its prizes pop
+/// out one after another. Several chests open as one.
 class ChestsPopupView : public Popup {
 public:
     Button *continueButton = nullptr, *skipButton = nullptr;
-    Image *closedChest = nullptr, *openChest = nullptr;
-    Element *light = nullptr, *rays = nullptr;
+    Image *closedChest = nullptr, *openChest = nullptr, *light = nullptr, *rays = nullptr, *flare = nullptr;
     NamePlate* name = nullptr;
     Grid* cards = nullptr;
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
-    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, name, cards, itemInterval, itemAnimDuration,
-           chestAnimDuration)
+    FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, flare, name, cards, itemInterval,
+           itemAnimDuration, chestAnimDuration)
     NEEDS(_popups, _views, _rewards, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
     bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
-    void PlayChest();
+    Colour GlowOf(const std::vector<std::shared_ptr<IPrize>>& prizes) const;
+    void PlayChest(Colour glow);
+    void Open();
     void AddCard(const IPrize& prize, size_t index, size_t count);
-    void ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes);
+    void ShowEnd();
     PopupService* _popups = nullptr;
     ConfigReference<ChestsViewConfig>* _views = nullptr;
     RewardViewService* _rewards = nullptr;
@@ -52,14 +54,16 @@ void ChestsPopupView::Show(const PopupParameters* parameters) {
 
     _subscriptions += After(1, true).Subscribe([] { AudioHelper::Play(AudioIds::RewardUnlock); });
     continueButton->SetActive(false);
-    name->SetActive(false);
-    PlayChest();
+    const auto* only = prizes.size() == 1 ? dynamic_cast<const ItemPrize*>(prizes[0].get()) : nullptr;
+    name->SetActive(only);
+    name->Get<Element>()->alpha = 0;  // it has its place from the beginning
+    if (only) name->Show(RewardType::Item, only->GetPrizeId());
+    PlayChest(GlowOf(prizes));
     cards->columns = prizes.size() > 6 ? 4 : std::clamp(int(prizes.size()), 1, 3);
     for (size_t i = 0; i < prizes.size(); i++) AddCard(*prizes[i], i, prizes.size());
     const double all = chestAnimDuration + itemInterval * double(std::max<size_t>(prizes.size(), 1) - 1);
-    _running.push_back(_tweens->Play(&Owner(), all + itemAnimDuration, [](float) {}).Unscaled().Then([this, prizes] {
-        ShowEnd(prizes);
-    }));
+    _running.push_back(
+        _tweens->Play(&Owner(), all + itemAnimDuration, [](float) {}).Unscaled().Then([this] { ShowEnd(); }));
     _subscriptions += skipButton->clicked.Subscribe([this] {
         _isSkipped = true;
         for (Tween& tween : std::vector(_running)) tween.Complete();
@@ -71,26 +75,45 @@ void ChestsPopupView::Show(const PopupParameters* parameters) {
     });
 }
 
+Colour ChestsPopupView::GlowOf(const std::vector<std::shared_ptr<IPrize>>& prizes) const {
+    auto best = Rarity::Common;
+    for (const auto& prize : prizes) {
+        if (!dynamic_cast<const ItemPrize*>(prize.get())) continue;
+        const Rarity rarity = RarityOfCard(_rewards->GetRewardRarity(RewardType::Item, prize->GetPrizeId()));
+        if (RarityExtensions::IsHigherThan(rarity, best)) best = rarity;
+    }
+    return best == Rarity::Common ? light->tint : RarityLook::Of(NameOf(best)).colour;
+}
+
 /// It falls in, shakes harder and harder, and springs open.
-void ChestsPopupView::PlayChest() {
+void ChestsPopupView::PlayChest(Colour glow) {
     Object& chest = closedChest->Owner();
     openChest->SetActive(false);
     rays->alpha = light->alpha = 0;
     closedChest->shift = {0, -700};
     _running.push_back(_tweens->Shift(*closedChest, {0, 0}, chestAnimDuration * 0.3).With(Ease::BounceOut).Unscaled());
-    _running.push_back(_tweens
-                           ->Play(&chest, chestAnimDuration * 0.6,
-                                  [&chest](float share) { chest.SetRotation(std::sin(share * 34) * 9 * share); })
-                           .After(chestAnimDuration * 0.35)
-                           .Unscaled()
-                           .Then([this] {
-                               closedChest->SetActive(false);
-                               openChest->SetActive(true);
-                               openChest->Owner().SetScale(0.8f);
-                               _tweens->Scale(openChest->Owner(), 1, 0.35).With(Ease::BackOut).Unscaled();
-                               _tweens->Fade(*light, 0.8f, 0.2).Unscaled();
-                               _tweens->Fade(*rays, 0.4f, 0.5).Unscaled();
-                           }));
+    const auto shake = [this, &chest, from = light->tint, glow](float share) {
+        chest.SetRotation(std::sin(share * 34) * 9 * share);
+        light->alpha = 0.7f * share;
+        light->tint = rays->tint = Lerp(from, glow, share);
+    };
+    _running.push_back(
+        _tweens->Play(&chest, chestAnimDuration * 0.6, shake).After(chestAnimDuration * 0.35).Unscaled().Then([this] {
+            Open();
+        }));
+}
+
+void ChestsPopupView::Open() {
+    closedChest->SetActive(false);
+    openChest->SetActive(true);
+    openChest->Owner().SetScale(0.8f);
+    _tweens->Scale(openChest->Owner(), 1, 0.35).With(Ease::BackOut).Unscaled();
+    _tweens->Fade(*light, 0.9f, 0.2).Unscaled();
+    _tweens->Fade(*rays, 0.5f, 0.5).Unscaled();
+    flare->alpha = 1;
+    flare->Owner().SetScale(0.3f);
+    _tweens->Scale(flare->Owner(), 1, 0.3).With(Ease::CubicOut).Unscaled();
+    _tweens->Fade(*flare, 0, 0.45).With(Ease::QuadIn).Unscaled();
 }
 
 void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
@@ -115,13 +138,10 @@ void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
                                           _tweens->Scale(object, 1, half).With(Ease::QuadIn).Unscaled()}));
 }
 
-void ChestsPopupView::ShowEnd(const std::vector<std::shared_ptr<IPrize>>& prizes) {
+void ChestsPopupView::ShowEnd() {
     skipButton->SetActive(false);
     continueButton->SetActive(true);
-    const auto* only = prizes.size() == 1 ? dynamic_cast<const ItemPrize*>(prizes[0].get()) : nullptr;
-    if (!only) return;
-    name->Show(RewardType::Item, only->GetPrizeId());
-    name->SetActive(true);
+    _tweens->Fade(*name->Get<Element>(), 1, 0.2).Unscaled();
 }
 }  // namespace
 

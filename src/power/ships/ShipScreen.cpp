@@ -173,15 +173,17 @@ class ShipRewardPopupView : public Popup {
 public:
     NamePlate* shipName = nullptr;
     Label* description = nullptr;
-    Image *ship = nullptr, *rays = nullptr;
+    Image *ship = nullptr, *rays = nullptr, *light = nullptr, *flare = nullptr;
+    Element* flight = nullptr;
     Button* continueButton = nullptr;
-    FIELDS(shipName, description, ship, rays, continueButton)
+    FIELDS(shipName, description, ship, rays, light, flare, flight, continueButton)
     NEEDS(_popups, _ships, _views, _colours)
     PopupName GetPopupName() const override { return PopupName::ShipReward; }
     bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
+    void FlyIn();
     PopupService* _popups = nullptr;
     ShipStatService* _ships = nullptr;
     ConfigReference<ShipViewConfig>* _views = nullptr;
@@ -197,15 +199,29 @@ void ShipRewardPopupView::Show(const PopupParameters* parameters) {
     ship->SetPicture(view.ShipIconBig);
     const auto grade = Rarity(_ships->GetShipData(wish.ShipId).Rarity);
     if (const ShipRarityColorData* colours = (*_colours)->GetShipRarityColorData(grade))
-        rays->tint = colours->GlowColor;
+        rays->tint = light->tint = colours->GlowColor;
     AudioHelper::Play("Upgrade");
-    ship->Owner().SetScale(0.4f);
-    _tweens->Scale(ship->Owner(), 1, 0.5).With(Ease::BackOut).Unscaled();
+    FlyIn();
     _subscriptions += continueButton->clicked.Subscribe([this, onEnd = wish.OnEnd] {
         const auto end = onEnd;  // hiding ends this subscription
         _popups->Hide(*this);
         if (end) end();
     });
+}
+
+void ShipRewardPopupView::FlyIn() {
+    constexpr double Arrival = 0.45;
+    flight->shift = {0, 1500};
+    flight->Owner().SetScale(0.6f);
+    _tweens->Shift(*flight, {0, 0}, Arrival).With(Ease::BackOut).Unscaled();
+    _tweens->Scale(flight->Owner(), 1, Arrival).With(Ease::BackOut).Unscaled();
+    for (Element* late : std::initializer_list<Element*>{rays, light, shipName->Get<Element>(), description}) {
+        const float full = std::exchange(late->alpha, 0.0f);
+        _tweens->Fade(*late, full, 0.3).After(Arrival * 0.6).Unscaled();
+    }
+    flare->Owner().SetScale(0.2f);
+    _tweens->Scale(flare->Owner(), 1, 0.6).With(Ease::CubicOut).After(Arrival * 0.6).Unscaled();
+    _tweens->Sequence({_tweens->Fade(*flare, 1, 0.1).After(Arrival * 0.6).Unscaled(), _tweens->Fade(*flare, 0, 0.4)});
 }
 }  // namespace
 
