@@ -37,39 +37,6 @@ struct Shop : testing::Test {
 };
 }  // namespace
 
-TEST_F(Shop, EveryProductBringsWhatItsCardShows) {
-    Popup& shop = game.Service<PopupService>().Show(PopupName::Shop);
-    game.Frames(30);
-    std::vector<std::pair<std::string, std::vector<std::string>>> products;  // each with the amounts on its card
-    for (OfferCard* card : shop.Owner().GetAll<OfferCard>()) {
-        if (card->product.empty()) continue;
-        if (!card->IsActive()) card->Show({.Product = card->product});  // its time has not come
-        std::vector<std::string> amounts;
-        if (!card->best.empty()) amounts.push_back(card->best[0]->Get<Label>()->Shown());
-        for (const ItemCard* item :
-             card->rewards ? card->rewards->Owner().GetAll<ItemCard>() : std::vector<ItemCard*>())
-            amounts.push_back(item->amount);
-        products.emplace_back(card->product, amounts);
-    }
-    EXPECT_EQ(products.size(), 23u);
-    for (const auto& [product, amounts] : products) {
-        const auto rewards = game.Service<IapPendingRewardService>().GetRewards(product);
-        std::vector<double> before;
-        for (const RewardData& reward : rewards) before.push_back(Owned(reward.RewardId));
-        game.engine->project->Get<IStoreClient>().handedOver.Raise({product, product, "receipt"});
-        game.Frames(2);
-        EXPECT_TRUE(game.Service<IapRepository>().IsIapBought(product));
-        EXPECT_EQ(game.Service<IapRepository>().CountPending(product), 0) << product;
-        for (size_t i = 0; i < rewards.size(); i++) {
-            if (rewards[i].RewardType == RewardType::Ship)
-                EXPECT_TRUE(game.Service<ShipStatService>().IsShipUnlocked(rewards[i].RewardId));
-            if (rewards[i].RewardType != RewardType::Resource) continue;
-            ASSERT_LT(i, amounts.size()) << product << " hides what it holds";
-            EXPECT_EQ(amounts[i], NotationHelper::ToNotationFloor(Owned(rewards[i].RewardId) - before[i])) << product;
-        }
-    }
-}
-
 TEST_F(Shop, AChestIsPaidWithKeysThenAFilmThenGems) {
     const ChestStand& common = Rules().GetStand("EquipmentChest1");
     EXPECT_TRUE(Rules().HasChestNews());

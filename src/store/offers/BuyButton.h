@@ -43,7 +43,11 @@ public:
     NEEDS(_store, _events)
     void Init(std::string productId);
     /// The button shows something else now.
-    void Stop() { _subscriptions.Clear(); }
+    void Stop() {
+        _subscriptions.Clear();
+        _productId.clear();
+    }
+    const std::string& Product() const { return _productId; }
     Subject<> OnIapCompleted;
 
 private:
