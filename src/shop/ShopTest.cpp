@@ -2,13 +2,6 @@
 
 #include "compose/TestGame.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/ui/Cards.h"
-#include "power/ships/ShipStatService.h"
-#include "store/offers/OfferCard.h"
-#include "store/sale/Sale.h"
-#include "ui/popups/Popup.h"
-#include "ui/popups/PopupService.h"
-#include "ui/texts/Notation.h"
 
 namespace {
 /// The game in its menu.

@@ -155,7 +155,10 @@ TEST(World, HooksMayDestroyMakeAndSwitch) {
         int fixed = 0, late = 0;
         void OnUpdate() override {
             if (made) return;
-            victim->Destroy();
+            Object& dying = *victim;
+            dying.AddChild();
+            dying.Destroy();
+            dying.DestroyChildren();  // they go with it
             made = here->Make("Thing");
             made->Add<Late>();
         }

@@ -150,7 +150,7 @@ void Object::Destroy() {
 }
 
 void Object::DestroyChildren() {
-    while (!_children.empty()) _children.back()->Destroy();
+    while (!_isDying && !_children.empty()) _children.back()->Destroy();
 }
 
 void Object::SetLayer(int layer) {
