@@ -9,6 +9,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
+#include "persistence/records/Economy.h"
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
@@ -120,7 +121,11 @@ void PiggyBankOfferService::ReportFilling(double before) const {
 void PiggyBankOfferService::NotePurchase(const PiggyBankRow& bank) {
     constexpr int Full = 2;
     _analytics.RecordEvent("piggy_bank_offer_purchased", {{"milestone", Full}});
-    if (&bank != _bank || !IsPurchasable() || _sale.WasPaidBefore(bank.offerid, GetCurrent()->StartDate)) return;
+    // it may come before the event goes on after a start
+    const auto event = _save.Get<ScheduleEventSave>().Events.GetValueOrDefault(BankEvent.id);
+    if (event.CurrentEventId != Saved().EventId || event.RotationId != bank.rotation_id ||
+        GetProgress() < bank.max_quantity || _sale.WasPaidBefore(bank.offerid, event.StartDate))
+        return;
     _save.Change<PiggyBankOfferSave>([](auto& save) { save.IsPurchased = true; });
     _offers.Close(BankEvent.id);
     Refresh();

@@ -1,5 +1,6 @@
 #include "ui/widgets/Countdown.h"
 
+#include "engine/Engine.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
@@ -13,10 +14,11 @@ void Countdown::Start(std::function<double()> secondsLeft) {
 void Countdown::OnUpdate() {
     if (!_secondsLeft) return;
     const int64_t left = int64_t(std::ceil(std::max(0.0, _secondsLeft())));
-    if (std::exchange(_shown, left) == left) return;
-    const std::string text = TimeTexts::ToShortCountdownString(double(left));
-    time->SetText(key.empty() ? text : Format(Texts::Get(key), {text}));
-    if (left > 0) return;
+    if (std::exchange(_shown, left) != left) {
+        const std::string text = TimeTexts::ToShortCountdownString(double(left));
+        time->SetText(key.empty() ? text : Format(Texts::Get(key), {text}));
+    }
+    if (left > 0 || !_app->hasFocus) return;
     _secondsLeft = {};
     OnEnd.Raise();
 }
