@@ -79,7 +79,9 @@ void TutorialService::TryShowTutorial() {
     const std::optional<TutorialType> lesson = FindDueLesson();
     if (lesson && isMenu) PassOverRunPages(*lesson);
     _tracker.IsRunningAnyTutorial = lesson.has_value();
-    if (!isMenu || _introductions.GetDue().empty()) {
+    // one window opens by itself after a run, unless a lesson waits behind the others
+    const bool isEnough = _hasIntroduced && !lesson;
+    if (!isMenu || isEnough || _introductions.GetDue().empty()) {
         if (lesson) Teach(*lesson);
     } else if (_popups.IsShowing(PopupName::Title)) {
         IntroduceOrTeach(lesson);
@@ -96,7 +98,7 @@ void TutorialService::TryShowTutorial() {
 void TutorialService::IntroduceOrTeach(std::optional<TutorialType> lesson) {
     for (const auto& [feature, entry] : _introductions.GetDue())
         if (_objects.Find(entry) || _scenes.Active()->Root().Find(entry)) {
-            _tracker.IsRunningAnyTutorial = true;
+            _tracker.IsRunningAnyTutorial = _hasIntroduced = true;
             return _introductions.Show(feature);
         }
     if (lesson) Teach(*lesson);

@@ -1,9 +1,11 @@
+#include "app/shell/Scenes.h"
 #include "combat/ship/Ship.h"
 #include "combat/ship/ShipPresenter.h"
 #include "combat/ship/ShipService.h"
 #include "combat/ship/Steering.h"
 #include "compose/TestGame.h"
 #include "engine/ui/Controls.h"
+#include "modes/battle/BattleProbes.h"
 #include "planets/data/PlanetServices.h"
 #include "tutorial/Dialog.h"
 #include "tutorial/TutorialCanvas.h"
@@ -93,7 +95,7 @@ TEST(Tutorial, LeadsANewcomerToHisFirstWeaponOnEveryScreenInEveryLanguage) {
         }
 }
 
-TEST(Tutorial, IntroducesWhatHasOpenedOneAfterAnother) {
+TEST(Tutorial, IntroducesWhatHasOpenedOneAVisit) {
     TestGame game(Newcomer::Options("en"));
     auto& tutorials = game.Service<ITutorialRepository>();
     tutorials.SetTutorialStepComplete(TutorialType::StartTutorial, 8);
@@ -111,11 +113,14 @@ TEST(Tutorial, IntroducesWhatHasOpenedOneAfterAnother) {
         game.Frames(60);
         ASSERT_TRUE(game.engine->ui.Tap(*popup.Find("next")->Get<Button>())) << titles.back();
         game.Frames(120);
+        ASSERT_EQ(popups.GetActivePopups().size(), 1u) << "something follows " << titles.back();
+        LoadScene(*game.engine, SceneNames::Menu);
+        game.Frames(60);
+        game.Until([&] { return popups.IsShowing(PopupName::Title); });
     }
     const auto has = [&](const char* title) { return std::ranges::find(titles, title) != titles.end(); };
     EXPECT_TRUE(has("INTRO_EQUIPMENT") && has("INTRO_MODULE") && has("INTRO_ARTIFACTS"))
         << testing::PrintToString(titles);
     EXPECT_EQ(std::set<std::string>(titles.begin(), titles.end()).size(), titles.size()) << "each comes once";
-    EXPECT_EQ(popups.GetActivePopups().size(), 1u) << "no prompt follows at once";
     EXPECT_FALSE(game.Service<ITutorialTrackerService>().IsRunningAnyTutorial);
 }

@@ -55,7 +55,7 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
         const RewardData& reward = chance.RewardData;
         slot.icon->SetPicture(_views->GetRewardIcon(reward.RewardType, reward.RewardId));
         slot.icon->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
-        slot.label->SetText((reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) + " " : "") +
+        slot.label->SetText((reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) + " × " : "") +
                             _views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
         const std::string share = ToText(chance.ProbabilityPercent, 2) + "%";
         slot.value->SetText(share == "0.00%" ? "-" : share);
