@@ -10,59 +10,58 @@ namespace {
 constexpr const char* Source = "MonthlyPass";
 using enum MonthlyPassBonusType;
 
-class BonusStatsApplierService {
+class CardBonus {
 public:
-    BonusStatsApplierService(MonthlyPassService& cards, IShipStatsProxy& ship) : _cards(cards), _ship(ship) {}
+    explicit CardBonus(MonthlyPassService& cards) : _cards(cards) {}
+    virtual ~CardBonus() = default;
     void Initialize() {
         Apply();
         _changed = _cards.OnChanged.Subscribe([this] { Apply(); });
     }
     void Dispose() { _changed.End(); }
 
+protected:
+    virtual void Apply() = 0;
+    MonthlyPassService& _cards;
+
 private:
-    void Apply() {
+    Subscription _changed;
+};
+
+class BonusStatsApplierService : public CardBonus {
+public:
+    BonusStatsApplierService(MonthlyPassService& cards, IShipStatsProxy& ship) : CardBonus(cards), _ship(ship) {}
+
+private:
+    void Apply() override {
         _ship.RemoveResourceIncomeStatBonus(Source);
         if (const double income = _cards.GetBonusAmount(ResourceIncome); income > 0)
             _ship.AddResourceIncomeStatBonus(Source, income);
     }
-    MonthlyPassService& _cards;
     IShipStatsProxy& _ship;
-    Subscription _changed;
 };
 
-class BonusAdventureTicketsApplierService {
+class BonusAdventureTicketsApplierService : public CardBonus {
 public:
     BonusAdventureTicketsApplierService(MonthlyPassService& cards, AdventuresBonusContainer& fights)
-        : _cards(cards), _fights(fights) {}
-    void Initialize() {
-        Apply();
-        _changed = _cards.OnChanged.Subscribe([this] { Apply(); });
-    }
-    void Dispose() { _changed.End(); }
+        : CardBonus(cards), _fights(fights) {}
 
 private:
-    void Apply() {
+    void Apply() override {
         _fights.SetBonusTicketAmount(Source, int(_cards.GetBonusAmount(BonusAdventureTickets)));
         _fights.IsX2TimeScaleBonusAvailable = _cards.GetBonusAmount(AdventureTimeScale) > 0;
     }
-    MonthlyPassService& _cards;
     AdventuresBonusContainer& _fights;
-    Subscription _changed;
 };
 
 /// Free revives and rerolls of a run.
-class BonusRunApplierService {
+class BonusRunApplierService : public CardBonus {
 public:
     BonusRunApplierService(MonthlyPassService& cards, IReviveService& revives, GameplayPerkRerollService& rerolls)
-        : _cards(cards), _revives(revives), _rerolls(rerolls) {}
-    void Initialize() {
-        Apply();
-        _changed = _cards.OnChanged.Subscribe([this] { Apply(); });
-    }
-    void Dispose() { _changed.End(); }
+        : CardBonus(cards), _revives(revives), _rerolls(rerolls) {}
 
 private:
-    void Apply() {
+    void Apply() override {
         _revives.RemoveBonusMaxReviveAmount(Source);
         _rerolls.RemoveBonusFreeReroll(Source);
         if (const int revives = int(_cards.GetBonusAmount(FreeRevive)))
@@ -70,10 +69,8 @@ private:
         if (const int rerolls = int(_cards.GetBonusAmount(FreePerkReroll)))
             _rerolls.AddBonusFreeReroll(Source, rerolls);
     }
-    MonthlyPassService& _cards;
     IReviveService& _revives;
     GameplayPerkRerollService& _rerolls;
-    Subscription _changed;
 };
 }  // namespace
 
