@@ -8,7 +8,7 @@
 #include "planets/data/PlanetServices.h"
 #include "power/ships/ShipStatService.h"
 
-/// Every kind of condition finds its answer in the composed game; what no feature offers yet has not happened.
+/// Every kind of condition finds its answer in the composed game.
 TEST(Gates, AskTheWholeGame) {
     EngineOptions options;
     options.dataFolder = TestFolder("gates");

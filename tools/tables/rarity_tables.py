@@ -11,7 +11,6 @@ def write():
     write_config("SharedRarityColorConfig", {
         "LightColors": rarities(lambda look: lighter(look["color"], 0.25)),
         "DarkColors": rarities(lambda look: darker(look["color"], 0.6)),
-        "ShadowColors": rarities(lambda look: darker(look["color"], 0.3)),
         "TextColors": rarities(lambda look: look["text"]),
     })
     colours = [{"Rarity": r, "BaseColor": c, "GlowColor": lighter(c, 0.25), "ShadowColor": darker(c, 0.35)}

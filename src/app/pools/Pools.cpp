@@ -98,9 +98,6 @@ void ParticleSystemPoolObject::Activate() {
 void ParticleSystemPoolObject::Deactivate() {
     for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->Stop(), emitter->Clear();
 }
-void ParticleSystemPoolObject::SetStartColor(Colour colour) {
-    for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->tint = colour;
-}
 
 void ParticleSystemLoopPoolObject::Play() {
     for (Emitter* emitter : Owner().GetAll<Emitter>()) emitter->Play();

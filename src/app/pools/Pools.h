@@ -67,7 +67,6 @@ class ParticleSystemPoolObject : public PoolObject {
 public:
     void Activate() override;
     void Deactivate() override;
-    void SetStartColor(Colour colour);
 };
 /// Plays until it is stopped.
 class ParticleSystemLoopPoolObject : public PoolObject {

@@ -22,8 +22,6 @@ void AppStateHandler::Initialize() {
         [this](bool pause) { Tell(_pausables, [pause](IPausable& item) { item.OnApplicationPause(pause); }); });
     _subscriptions += _app.focus.Subscribe(
         [this](bool focus) { Tell(_focusables, [focus](IFocusable& item) { item.OnApplicationFocus(focus); }); });
-    _subscriptions +=
-        _app.quit.Subscribe([this] { Tell(_quitables, [](IQuitable& item) { item.OnApplicationQuit(); }); });
 }
 
 void AppStateHandler::OnApplicationRestart() {

@@ -25,11 +25,6 @@ public:
     virtual ~IFocusable() = default;
     virtual void OnApplicationFocus(bool focus) = 0;
 };
-class IQuitable : public AppListener {
-public:
-    virtual ~IQuitable() = default;
-    virtual void OnApplicationQuit() = 0;
-};
 /// Called just before the game restarts within the program.
 class IRestartable : public AppListener {
 public:
@@ -45,12 +40,10 @@ public:
     void Initialize();
     void RegisterPausable(IPausable& item) { Add(_pausables, item); }
     void RegisterFocusable(IFocusable& item) { Add(_focusables, item); }
-    void RegisterQuitable(IQuitable& item) { Add(_quitables, item); }
     /// There is no way back, and whoever registers twice is told twice.
     void RegisterRestartable(IRestartable& item) { _restartables.push_back({&item, item._life}); }
     void UnregisterPausable(IPausable& item) { Remove(_pausables, item); }
     void UnregisterFocusable(IFocusable& item) { Remove(_focusables, item); }
-    void UnregisterQuitable(IQuitable& item) { Remove(_quitables, item); }
     void OnApplicationRestart();
 
 private:
@@ -77,7 +70,6 @@ private:
     AppState& _app;
     List<IPausable> _pausables;
     List<IFocusable> _focusables;
-    List<IQuitable> _quitables;
     List<IRestartable> _restartables;
     Subscriptions _subscriptions;
 };

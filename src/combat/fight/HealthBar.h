@@ -43,14 +43,10 @@ private:
 };
 /// Colours by phase, over and over.
 struct HealthBarColorViewConfig {
-    std::vector<Colour> HealthBarFillColors, HealthBarGradientColors;
-    FIELDS(HealthBarFillColors, HealthBarGradientColors)
-    Colour GetFillColorByMod(int index) const { return ByMod(HealthBarFillColors, index); }
-    Colour GetGradientColorByMod(int index) const { return ByMod(HealthBarGradientColors, index); }
-
-private:
-    static Colour ByMod(const std::vector<Colour>& colours, int index) {
-        return colours.empty() ? Colour{} : colours[size_t(index) % colours.size()];
+    std::vector<Colour> HealthBarFillColors;
+    FIELDS(HealthBarFillColors)
+    Colour GetFillColorByMod(int index) const {
+        return HealthBarFillColors.empty() ? Colour{} : HealthBarFillColors[size_t(index) % HealthBarFillColors.size()];
     }
 };
 void RegisterHealthBar();

@@ -8,7 +8,6 @@ class CameraService {
 public:
     /// The one that films the world outside of fights. It rests while a fight has its own.
     void RegisterCamera(Camera& camera);
-    Camera* DefaultCamera() const { return _camera.Get(); }
     void RegisterTarget(Object& target);
     void UnregisterTarget(Object& target);
     void UnregisterTarget() { _target.clear(); }
@@ -18,8 +17,6 @@ public:
     void RegisterCameraContainer(Object& container, Camera& gameCamera);
     void UnregisterCameraContainer();
 
-    /// Null outside of fights.
-    Object* GetCameraContainer() const { return _cameraContainer.Get(); }
     Camera* GameCamera() const;
     bool HasMultipleTargets() const { return _target.size() > 1; }
     bool HasWorldCenter() const { return bool(_worldCenter); }

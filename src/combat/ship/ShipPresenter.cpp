@@ -238,6 +238,5 @@ void ShipPresenter::UpdateStats() { _ship.UpdateStats(); }
 double ShipPresenter::GetShipHealth() const { return _ship.Health; }
 double ShipPresenter::GetShipMaxHealth() const { return _ship.TotalMaxHealth.Value(); }
 double ShipPresenter::GetShipShield() const { return _ship.Shield.Value(); }
-double ShipPresenter::GetMinDamage() const { return _ship.MinDamage; }
 double ShipPresenter::GetDefense() const { return _ship.TotalDefense(); }
 double ShipPresenter::GetDamageReductionMultiplier() const { return _ship.DamageReductionMultiplier.Value(); }

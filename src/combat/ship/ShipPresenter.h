@@ -75,7 +75,6 @@ public:
     double GetShipHealth() const;
     double GetShipMaxHealth() const;
     double GetShipShield() const;
-    double GetMinDamage() const;
     double GetDefense() const;
     double GetDamageReductionMultiplier() const;
 
@@ -94,7 +93,6 @@ private:
     void KnockBack(double returnDamage, double targetHealth, double targetMaxHealth, Vec2 direction, bool isForced);
     void FillParameters(double criticalMultiplier);
     void PublishHealth(ChangeType changeType);
-    void EndInvincibilityAfter(double seconds, bool tellsView);
     Task<> DieNextFrame();
     Task<> EndStunAfter(double seconds);
 

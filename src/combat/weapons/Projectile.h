@@ -35,7 +35,6 @@ public:
     /// Back to its pool.
     void ProjectileFinished() { ReturnToPool(); }
     Body& GetRigidBody() const { return *_body; }
-    Collider& GetCollider() const { return *_collider; }
 
     void OnCreated() override;
     void OnFixedUpdate() override;

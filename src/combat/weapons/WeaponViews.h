@@ -128,7 +128,6 @@ struct WeaponViewConfig {
     FIELDS(Weapons)
     /// Throws std::out_of_range for an unknown group.
     const std::string& GetWeaponTemplate(std::string_view weaponGroupId) const;
-    size_t GetWeaponCount() const { return Weapons.Size(); }
 };
 
 /// Mounts a weapon. Null, with a line in the log, for a group whose fire modes are still to come.

@@ -134,4 +134,3 @@ IHarvestResourceView* PlanetQuadTree::ResourceToView(const Resource& resource) {
 void PlanetQuadTree::ReportResourceDead(const Resource& resource) {
     _cells->RemoveResource(resource.Position, BlockingRadius);
 }
-void PlanetQuadTree::Print() const { Log::Info("[Planet]\n" + _cells->PrintBfs() + _cells->PrintResource()); }

@@ -44,7 +44,6 @@ public:
     double GetDistanceToShip(Vec2, const Path& path) override { return path.GetLength(); }
     bool IsInBlockedTile(Vec2 place) override { return _cells->IsInBlockedTile(place); }
     Vec2 GetRandomNeighbourCellPosition(Vec2 place) override { return _cells->GetPathToNeighbourPoint(place); }
-    void Print() const;
 
 private:
     struct Stone : ::Resource {

@@ -102,19 +102,3 @@ Vec2 QuadTreeBfs::GetPathToNeighbourPoint(Vec2 place) {
         if (IsFree(cell + way)) free[count++] = cell + way;
     return count ? PlaceOf(free[_random.Range(0, count)]) : place;
 }
-
-std::string QuadTreeBfs::PrintBfs() const {
-    std::string text;
-    for (int x = 0; x < _size; x++, text += '\n')
-        for (int y = 0; y < _size; y++) text += std::to_string(DistanceAt({x, y})) + ",";
-    return text;
-}
-std::string QuadTreeBfs::PrintResource() const {
-    std::string text;
-    for (int x = 0; x < _size; x++, text += '\n')
-        for (int y = 0; y < _size; y++) {
-            const size_t at = size_t(At({x, y}));
-            text += std::to_string(_blocked[at]) + "/" + std::to_string(_blockedAtFirst[at]) + ",";
-        }
-    return text;
-}

@@ -32,10 +32,6 @@ public:
     bool IsInBlockedTile(Vec2 place) const { return !IsFree(CellOf(place)); }
     Vec2 GetPathToNeighbourPoint(Vec2 place);
 
-    /// For the log: steps to the ship, and how many stones block each cell now and did at first.
-    std::string PrintBfs() const;
-    std::string PrintResource() const;
-
 private:
     int At(Cell cell) const { return IndexOf(cell); }
     bool IsFree(Cell cell) const { return Contains(cell) && _blocked[size_t(At(cell))] == 0; }

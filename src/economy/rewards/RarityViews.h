@@ -18,10 +18,9 @@ struct RarityTextConfig {
     std::string GetRarityText(Rarity rarity) const;
 };
 struct SharedRarityColorConfig {
-    RarityColours LightColors, DarkColors, ShadowColors, TextColors;
-    FIELDS(LightColors, DarkColors, ShadowColors, TextColors)
+    RarityColours LightColors, DarkColors, TextColors;
+    FIELDS(LightColors, DarkColors, TextColors)
     Colour GetLightColor(Rarity rarity) const { return LightColors.Get(NameOf(rarity)); }
     Colour GetDarkRarityColor(Rarity rarity) const { return DarkColors.Get(NameOf(rarity)); }
-    Colour GetShadowRarityColor(Rarity rarity) const { return ShadowColors.Get(NameOf(rarity)); }
     Colour GetTextRarityColor(Rarity rarity) const { return TextColors.Get(NameOf(rarity)); }
 };

@@ -52,7 +52,6 @@ public:
     double GetNextUpgradeValue() const { return GetUpgradeValue(std::min(Level + 1, MaxLevel())); }
     const UpgradeCost& GetUpgradeCost(int level) const { return _costs.at(size_t(level)); }
     const UpgradeCost& GetNextUpgradeCost() const { return GetUpgradeCost(std::min(Level + 1, MaxLevel())); }
-    const UpgradeCost& GetUnlockCost() const { return GetUpgradeCost(0); }
     void SetLevel(int level) { Level = std::clamp(level, 0, MaxLevel()); }
     void LoadSavedData(const UpgradeSaveData& data) {
         SetLevel(data.Level);

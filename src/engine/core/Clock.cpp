@@ -22,7 +22,6 @@ void Clock::Frame(double seconds) {
     _delta = _unscaledDelta * TimeScale();
     _unscaled += _unscaledDelta;
     _game += _delta;
-    _frames++;
     Sleep(seconds);
 }
 

@@ -18,7 +18,6 @@ public:
     /// Of the current frame.
     double Delta() const { return _delta; }
     double UnscaledDelta() const { return _unscaledDelta; }
-    int64_t FrameCount() const { return _frames; }
 
     /// How fast game time runs now, with all brakes.
     double TimeScale() const { return _scale * _brake * _pace; }
@@ -51,7 +50,7 @@ private:
     void Brake();
     double _game = 0, _unscaled = 0, _real = 0, _delta = 0, _unscaledDelta = 0, _scale = 1, _brake = 1, _pace = 1,
            _rest = 0;
-    int64_t _utc, _frames = 0, _offset = INT64_MIN;
+    int64_t _utc, _offset = INT64_MIN;
     std::vector<const TimeBrake*> _brakes;
 };
 

@@ -177,7 +177,7 @@ struct Physics::State final : b2ContactListener, b2ContactFilter {
         }
     }
 
-    static void Tell(Collider::Event Collider::* event, const Side& a, const Side& b, Vec2 point, Vec2 normal) {
+    static void Tell(Collider::Event Collider::*event, const Side& a, const Side& b, Vec2 point, Vec2 normal) {
         // each handler may end either of them
         const auto tell = [&](const Side& to, const Side& from, Vec2 way) {
             Collider *self = to.Get(), *other = from.Get();
@@ -428,9 +428,6 @@ void Body::SetSpin(float degrees) {
 void Body::AddForce(Vec2 force) {
     if (_body) _body->ApplyForceToCenter(To(force), true);
 }
-void Body::AddImpulse(Vec2 impulse) {
-    if (_body) _body->ApplyLinearImpulseToCenter(To(impulse), true);
-}
 void Body::SetMass(float to) {
     mass = to;
     CountMass();
@@ -438,10 +435,6 @@ void Body::SetMass(float to) {
 void Body::SetDrag(float to) {
     drag = to;
     if (_body) _body->SetLinearDamping(to);
-}
-void Body::SetTurnDrag(float to) {
-    turnDrag = to;
-    if (_body) _body->SetAngularDamping(to);
 }
 void Body::SetKeepsRotation(bool keeps) {
     keepsRotation = keeps;

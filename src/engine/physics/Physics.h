@@ -26,11 +26,8 @@ public:
     void SetSpin(float degrees);
     /// Over the next step.
     void AddForce(Vec2 force);
-    /// At once.
-    void AddImpulse(Vec2 impulse);
     void SetMass(float to);
     void SetDrag(float to);
-    void SetTurnDrag(float to);
     /// Whether pushes leave its rotation alone.
     void SetKeepsRotation(bool keeps);
     void SetKind(BodyKind to);

@@ -1,7 +1,6 @@
 #include "engine/platform/Platform.h"
 
 #include <SDL.h>
-#include <sys/utsname.h>
 #include <random>
 
 #include "engine/core/Files.h"
@@ -81,16 +80,6 @@ Device::Device(Preferences& preferences, std::string language, bool isPlaytest)
     static constexpr char digits[] = "0123456789abcdef";
     for (int i = 0; i < 32; i++) _id += digits[dice() & 15];
     preferences.Set("Device.Id", _id);
-}
-
-std::string Device::Model() const {
-    utsname facts{};
-    return ::uname(&facts) == 0 ? std::string(facts.sysname) + " " + facts.machine : "unknown";
-}
-
-std::string Device::SystemVersion() const {
-    utsname facts{};
-    return ::uname(&facts) == 0 ? facts.release : "unknown";
 }
 
 bool Device::OpenAddress(std::string_view address) {

@@ -26,8 +26,6 @@ public:
 
     /// Made once for this data folder.
     const std::string& Id() const { return _id; }
-    std::string Model() const;
-    std::string SystemVersion() const;
     /// The name of the system's language: "English", "German".
     const std::string& SystemLanguage() const { return _language; }
 

@@ -39,7 +39,10 @@ void IapOfferBubbleView::OnCreated() {
 void IapOfferBubbleView::OnUpdate() {
     const auto left = _entry->GetTimeLeft();
     if (!left) return;
-    if (*left <= 0) return SetActive(false);
+    if (*left <= 0) {
+        SetActive(false);
+        return _prompts->ForceUpdateGroup(_entry);  // it is over now, not with the next window
+    }
     Get<Element>()->Part<Label>("label").SetText(TimeTexts::ToShortCountdownString(double(*left)));
 }
 

@@ -71,7 +71,6 @@ struct MerchantOfferSaveData {
 };
 struct MerchantOfferCollectionSaveData {
     std::vector<std::vector<MerchantOfferSaveData>> Offers;
-    void AddBlockOffers(std::vector<MerchantOfferSaveData> offers) { Offers.push_back(std::move(offers)); }
     FIELDS(Offers)
 };
 

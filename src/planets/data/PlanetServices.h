@@ -145,7 +145,6 @@ public:
     bool IsPlanetCompleted(int planetId) const {
         return GetMaxPlanetLevel(planetId) < GetPlanetMaxLevelReached(planetId);
     }
-    bool IsPlanetSelectedCompleted() const { return IsPlanetCompleted(GetSelectedPlanetId()); }
     virtual int GetSelectedPlanetStartLevel() const { return 0; }
 
     bool HasUnlockedPlanet(int planetId) const;

@@ -347,7 +347,6 @@ public:
     using Popup::Show;
     void Show() override;
     void Hide() override;
-    EquipmentView* GetEquipmentView() const { return equipment; }
 
 private:
     enum Tab { Gear, Modules, Ships };

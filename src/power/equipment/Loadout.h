@@ -24,7 +24,6 @@ class Item : public ItemData {
 public:
     explicit Item(const ItemData& data) : ItemData(data) {}
     bool IsEquipped = false;
-    bool IsSuperTier() const { return Tier == 1; }
     bool IsItem(::Rarity rarity, std::string_view type) const { return Rarity == rarity && Type == type; }
 };
 using ItemRef = std::shared_ptr<Item>;

@@ -14,7 +14,6 @@ public:
     void SetDarkenState() { SetState(CardState::Open, true, nullptr); }
     void SetAssignedState(Tap onClick) { SetState(CardState::Taken, false, std::move(onClick)); }
     void SetEmptyState();
-    bool IsAssigned() const { return _ingredient && _ingredient->IsAssignedToRecipe; }
     const IngredientRef& GetMergeIngredient() const { return _ingredient; }
     /// Marks it: all that it needs is there.
     void SetCanMerge(bool canMerge) { Card().mark = canMerge ? "EQUIPMENT_MERGE_READY" : ""; }

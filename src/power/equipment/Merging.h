@@ -19,8 +19,6 @@ struct RecipeRequirement {
 struct ItemRecipeData {
     std::string BaseId, ResultId;
     std::vector<RecipeRequirement> Requirements;
-    bool RequiresItemAt(size_t index) const { return index < Requirements.size() && Requirements[index].IsItem(); }
-    bool RequiresRarityAt(size_t index) const { return index < Requirements.size() && Requirements[index].IsRarity(); }
 };
 /// In the order of the tables; an item is the base of one recipe at most.
 std::vector<ItemRecipeData> LoadItemRecipes();
@@ -33,7 +31,6 @@ struct MergeIngredient {
     MergeTokenRef MergeToken;
     bool IsAssignedToRecipe = false;
     bool IsItem() const { return Item != nullptr; }
-    bool IsMergeToken() const { return MergeToken != nullptr; }
     Rarity GetIngredientRarity() const { return Item ? Item->Rarity : MergeToken->Rarity; }
     const std::string& GetIngredientType() const { return Item ? Item->Type : MergeToken->Type; }
 };

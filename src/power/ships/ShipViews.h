@@ -23,7 +23,6 @@ struct ShipViewConfig {
     FIELDS(Ships, Stats)
     const ShipViewData& GetShipViewData(std::string_view shipId) const;
     const ShipStatName& GetShipStatName(ShipStatType type) const;
-    int GetTotalShips() const { return int(Ships.size()); }
 };
 
 using ShipRarityColorData = ItemRarityColorData;

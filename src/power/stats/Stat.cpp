@@ -19,13 +19,6 @@ void StandardStat<T>::AddMultiplier(Stat<double>& multiplier) {
     Tell("Add mult", multiplier, double(_value));
 }
 template <class T>
-void StandardStat<T>::RemoveMultiplier(Stat<double>& multiplier) {
-    Remove(_multipliers, multiplier);
-    UpdateValue();
-    Tell("Remove mult", multiplier, double(_value));
-}
-
-template <class T>
 void StandardStat<T>::UpdateValue() {
     T sum{};
     for (const auto* bonus : _bonuses) sum += bonus->Value;

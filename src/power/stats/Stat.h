@@ -88,7 +88,6 @@ public:
     void AddBonus(Stat<T>& bonus);
     void RemoveBonus(Stat<T>& bonus);
     void AddMultiplier(Stat<double>& multiplier);
-    void RemoveMultiplier(Stat<double>& multiplier);
     /// Holds from the next recomputation on.
     StandardStat& ClampMin(T min) {
         _min = min;

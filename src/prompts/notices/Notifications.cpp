@@ -117,7 +117,6 @@ public:
         : _repository(repository), _controller(controller) {}
     void OnAccepted();
     void OnDeclined() { _repository.SetLocalNotificationsAccepted(false); }
-    bool CanShowLocalNotifications() const { return _repository.IsLocalNotificationsAccepted(); }
 
 private:
     ILocalNotificationsRepository& _repository;

@@ -35,12 +35,6 @@ GuildChatConnection::GuildChatConnection(ConnectionService& server, IGameSocket&
         if (_news.size() == MostKept) _news.pop_front();
         _news.push_back(message);
     });
-    _heard += _socket.presence.Subscribe([this](const ChannelPresence& change) {
-        if (change.channelId != _channel || _channel.empty()) return;
-        _online.Remove(change.userId);
-        if (change.hasJoined) _online[change.userId] = change.username;
-        OnlineUsersChanged.Raise();
-    });
     _joining = StayJoined();
     _telling = TellNews();
 }
@@ -68,8 +62,6 @@ Task<> GuildChatConnection::StayJoined() {
             if (failed++ == 0) Log::Info(std::string("[Chat] not joined: ") + error.what());
         }
         _channel.clear();
-        _online.Clear();
-        OnlineUsersChanged.Raise();
         co_await RealSeconds(std::min(failed, 10));
     }
 }

@@ -32,16 +32,12 @@ public:
 
     /// Of the last hours, the oldest first.
     const std::deque<ChatMessage>& GetHistory() const { return _history; }
-    /// Names of who is there, by id.
-    const OrderedMap<std::string, std::string>& GetCurrentPresence() const { return _online; }
-    bool IsLoaded() const { return _isLoaded; }
     /// False if it did not get through within three seconds; then it never does.
     Task<bool> SendMessage(std::string text);
 
     Subject<ChatMessage> OnMessageReceived;
     /// What was written before has been told.
     Subject<> OnPersistenceLoaded;
-    Subject<> OnlineUsersChanged;
 
 private:
     bool IsConnected() const;
@@ -57,7 +53,6 @@ private:
     bool _isLoaded = false;
     std::deque<ChannelMessage> _news;  // not told yet
     std::deque<ChatMessage> _history;
-    OrderedMap<std::string, std::string> _online;
     Subscriptions _heard;
     Task<> _joining, _telling;
 };

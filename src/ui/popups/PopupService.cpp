@@ -193,11 +193,6 @@ void PopupService::LoadPopup(PopupName name) {
     _cache[name] = popup;
 }
 
-void PopupService::UnloadPopup(PopupName name) {
-    if (const Ref<Popup>* cached = _cache.Find(name); cached && *cached) (*cached)->Destroy();
-    _cache.Remove(name);
-}
-
 void PopupService::OnApplicationRestart() {
     for (Event* event : {&_shown, &_returned, &_hidden}) *event = std::make_unique<Subject<Popup*>>();
     _active.clear();

@@ -54,7 +54,6 @@ public:
 
     /// Makes it now, unseen, so that it opens at once later.
     void LoadPopup(PopupName name);
-    void UnloadPopup(PopupName name);
 
     void SetTransform(Object& root) { _root = root; }
     /// The place of pages, in a scene that has one.

@@ -56,16 +56,6 @@ bool VendrelLocalization::Has(std::string_view key) {
     return TheState().Table(SelectedLocale().Code).index.contains(key);
 }
 
-bool VendrelLocalization::KeyExists(std::string_view key, std::string_view table) {
-    if (table != DefaultTable) {
-        Log::Warning(Format("Table '{0}' not found.", {table}));
-        return false;
-    }
-    if (Has(key)) return true;
-    Log::Warning(Format("Key '{0}' not found in table '{1}'.", {key, table}));
-    return false;
-}
-
 const std::vector<Locale>& VendrelLocalization::AvailableLocales() { return TheState().locales; }
 const Locale& VendrelLocalization::SelectedLocale() { return TheState().locales[TheState().selected]; }
 

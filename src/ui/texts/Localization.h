@@ -23,7 +23,6 @@ public:
     static std::string Get(std::string_view key, std::string_view table = DefaultTable);
     /// Without a word in the log.
     static bool Has(std::string_view key);
-    static bool KeyExists(std::string_view key, std::string_view table = DefaultTable);
     static const std::vector<Locale>& AvailableLocales();
     static const Locale& SelectedLocale();
     /// An unknown code changes nothing. False then.
