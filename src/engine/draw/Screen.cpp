@@ -64,13 +64,15 @@ public:
         return _painter;
     }
 
-    void End() override {
+    void End(bool isSeen) override {
         const DriverLeaks ignored;
         const Geometry::Rgba clear = Geometry::Premultiplied(_clear, false);
         SDL_SetRenderDrawColor(_renderer, clear.r, clear.g, clear.b, 255);
         SDL_RenderClear(_renderer);
         const auto& calls = _painter.Finish();
         Upload();
+        const SDL_Rect nothing{0, 0, 1, 1};
+        SDL_RenderSetClipRect(_renderer, isSeen ? nullptr : &nothing);
         for (const Geometry::Call& call : calls) {
             const Geometry::Corner* first = _painter.corners.data() + call.from;
             SDL_RenderGeometryRaw(_renderer, _textures[size_t(call.page)], &first->place.x, sizeof *first,

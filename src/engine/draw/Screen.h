@@ -23,7 +23,8 @@ public:
     /// Everything drawn between the two is one frame. Pictures and letters that are new in it are made before it is
     /// shown, on all cores.
     virtual Painter& Begin(Colour clear) = 0;
-    virtual void End() = 0;
+    /// `isSeen`: false does all but fill the pixels, for who only measures.
+    virtual void End(bool isSeen = true) = 0;
     /// The last frame as a PNG file.
     virtual void SaveShot(const std::string& path) = 0;
     /// Of the last frame, 0 … 1 from the top left; for tests.

@@ -12,6 +12,11 @@ double Profile::MemoryMb() {
     return double(resident) * double(::sysconf(_SC_PAGESIZE)) / 1048576;
 }
 
+Profile::Frame Profile::Worst() const {
+    const auto worst = std::ranges::max_element(_frames, {}, &Frame::All);
+    return worst == _frames.end() ? Frame() : *worst;
+}
+
 std::string Profile::Report(double firstPictureMs) const {
     const std::string first =
         firstPictureMs > 0 ? "first picture after " + ToText(firstPictureMs, 0) + " ms" : "no picture";

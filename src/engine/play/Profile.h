@@ -8,10 +8,12 @@ public:
     struct Frame {
         double simulation = 0, interface = 0, drawing = 0;
         int drawCalls = 0;
+        double All() const { return simulation + interface + drawing; }
     };
     void Add(const Frame& frame) { _frames.push_back(frame); }
     void Clear() { _frames.clear(); }
     size_t Count() const { return _frames.size(); }
+    Frame Worst() const;
     /// Mean, 99th percentile and maximum of each, memory, and the time from the start to the first picture.
     std::string Report(double firstPictureMs) const;
     static double MemoryMb();

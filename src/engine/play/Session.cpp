@@ -38,19 +38,19 @@ void Session::Frame(double seconds, bool draws) {
     frame.interface = laidOut - moved;
     if (draws || isMeasured) {
         OpenHidden();
-        Draw();
+        Draw(draws);
         frame.drawing = WorkedMs() - laidOut;
         frame.drawCalls = screen->DrawCalls();
     }
     if (isMeasured) profile.Add(frame);
 }
 
-void Session::Draw() {
+void Session::Draw(bool isSeen) {
     if (screen->Size() != _size) engine.ui.SetScreen(_size = screen->Size());
     Painter& painter = screen->Begin(Colour::Hex(0x0A1322));
     engine.DrawWorld(painter, _size);
     engine.ui.Draw(painter);
-    screen->End();
+    screen->End(isSeen);
     if (firstPictureMs == 0) firstPictureMs = SinceMs(Started);
 }
 
@@ -66,7 +66,7 @@ void Session::OpenHidden() {
 
 void Session::Shot(const std::string& path) {
     OpenHidden();
-    Draw();
+    Draw(true);
     screen->SaveShot(path);
 }
 
