@@ -139,9 +139,9 @@ int RunWorkbench(int argc, char** argv, const Program& program) {
         std::string fresh;
         const bool isForeign = !line.data.empty() && trial.fromLine == 0;
         if (line.data.empty() && trial.IsPlayedByItself()) {
-            char folder[] = "/tmp/kestrium-play-XXXXXX";
-            if (!mkdtemp(folder)) throw std::runtime_error("no temporary folder can be made");
-            line.data = fresh = folder;
+            fresh = std::filesystem::temp_directory_path() / "kestrium-play-XXXXXX";
+            if (!mkdtemp(fresh.data())) throw std::runtime_error("no temporary folder can be made");
+            line.data = fresh;
         }
         if (line.data.empty()) line.data = DataHome("kestrium-workbench");
         Files::MakeFolder(line.data);
