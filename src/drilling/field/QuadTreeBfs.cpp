@@ -62,13 +62,17 @@ bool QuadTreeBfs::CanStep(Cell from, Cell way) const {
     return IsFree(a) || IsFree(b) || (IsOpened(a) && IsOpened(b));
 }
 
-void QuadTreeBfs::PrepareWave() {
+void QuadTreeBfs::Spread(Cell until) {
+    if (_isDirty) {
+        std::fill(_distance.begin(), _distance.end(), 0);
+        _distance[size_t(At(_ship))] = 1;
+        _queue.assign(1, At(_ship));
+        _next = 0;
+    }
     _isDirty = false;
-    std::fill(_distance.begin(), _distance.end(), 0);
-    _distance[size_t(At(_ship))] = 1;
-    _queue.assign(1, At(_ship));
-    for (size_t next = 0; next < _queue.size(); next++) {
-        const Cell cell{_queue[next] / _size, _queue[next] % _size};
+    while (_next < _queue.size() && DistanceAt(until) == 0) {
+        const int at = _queue[_next++];
+        const Cell cell{at / _size, at % _size};
         const int steps = DistanceAt(cell) + 1;
         for (const Cell way : Around) {
             const Cell to = cell + way;
@@ -80,7 +84,7 @@ void QuadTreeBfs::PrepareWave() {
 }
 
 Path QuadTreeBfs::GetPath(Vec2 from) {
-    if (_isDirty) PrepareWave();
+    Spread(CellOf(from));
     Path path;
     Cell cell = CellOf(from);
     for (int distance = DistanceAt(cell); distance > 1; distance--)

@@ -9,7 +9,7 @@ struct Cell {
 };
 
 /// Which cells of the planet stones still block, and the way to the ship through those that are free. Distances grow
-/// outwards from the ship and are counted anew only when somebody asks after something changed.
+/// outwards from the ship and are counted anew only when somebody asks after something changed, as far as he asks.
 class QuadTreeBfs {
 public:
     /// A square of cells around the core.
@@ -42,7 +42,8 @@ private:
     int DistanceAt(Cell cell) const { return Contains(cell) ? _distance[size_t(At(cell))] : 0; }
     template <class F>
     void ForCellsWithin(Vec2 position, float radius, F f);
-    void PrepareWave();
+    /// Counts on from the ship, as far as that cell: all that lie nearer are known then.
+    void Spread(Cell until);
 
     int _size, _centre;
     float _cellSize;
@@ -50,6 +51,7 @@ private:
     std::vector<int> _blocked, _blockedAtFirst;
     std::vector<int> _distance;  // 1 at the ship, 0 where no way leads
     std::vector<int> _queue;
+    size_t _next = 0;  // of the queue
     Cell _ship;
     bool _isDirty = true;
 };
