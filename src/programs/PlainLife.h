@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "economy/unlocks/Tutorials.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "programs/PlainPlayer.h"
@@ -70,6 +71,7 @@ public:
     }
     /// Whoever is taught does nothing else.
     const TutorialCanvasView* Lesson() const {
+        if (!_game.Get<ITutorialTrackerService>().IsRunningAnyTutorial) return nullptr;
         for (const auto* lesson : _game.engine->world.Root().GetAll<TutorialCanvasView>())
             if (lesson->container->IsActive() && (lesson->next->IsActive() || lesson->Target())) return lesson;
         return nullptr;

@@ -63,6 +63,7 @@ bool QuadTreeBfs::CanStep(Cell from, Cell way) const {
 }
 
 void QuadTreeBfs::Spread(Cell until) {
+    if (!IsFree(until)) return;  // no way ends in a stone
     if (_isDirty) {
         std::fill(_distance.begin(), _distance.end(), 0);
         _distance[size_t(At(_ship))] = 1;
@@ -87,7 +88,7 @@ Path QuadTreeBfs::GetPath(Vec2 from) {
     Spread(CellOf(from));
     Path path;
     Cell cell = CellOf(from);
-    for (int distance = DistanceAt(cell); distance > 1; distance--)
+    for (int distance = IsFree(cell) ? DistanceAt(cell) : 0; distance > 1; distance--)
         for (const Cell way : Back)
             if (DistanceAt(cell + way) == distance - 1 && CanStep(cell, way)) {
                 cell = cell + way;
