@@ -3,7 +3,7 @@ import csv
 import json
 import re
 
-from common import ASSETS
+from common import ASSETS, ROOT
 from content import LANGUAGES, rule
 
 
@@ -113,3 +113,19 @@ def rewards_exist(content):
                     kind, key, amount = reward
                     if str(key) not in known.get(kind, ()) or amount <= 0 or amount != int(amount):
                         yield row.fault(column, f"{kind}:{key}:{amount} cannot be given")
+
+
+@rule
+def everything_is_read(content):
+    """What nothing names is dead. Names may be put together from their beginning: "PLANET_NAME_", "enemy_mite{brood}"."""
+    files = [path for path in (ROOT / "src").rglob("*.[ch]*") if "Test" not in path.name]
+    files += [path for path in ASSETS.rglob("*.*") if path.suffix in (".json", ".xml") or path.parent.name == "sheets"]
+    read = "\n".join(path.read_text(encoding="utf-8") for path in files)
+    names = set(re.findall(r"\w+", read))
+    begins = tuple({a or b for a, b in re.findall(r'"(\w{3,}_)"|\b([A-Za-z]\w*_\w*)\{', read)})
+    for key in content.texts("en"):
+        if key not in names and not key.startswith(begins):
+            yield f"texts/en: nobody reads {key}"
+    for picture in sorted((ASSETS / "art").glob("*.svg")):
+        if picture.stem not in names and not picture.stem.startswith(begins):
+            yield f"art/{picture.name}: nobody shows it"
