@@ -3,6 +3,7 @@
 
 #include "engine/core/Files.h"
 #include "persistence/SaveCommands.h"
+#include "programs/Album.h"
 #include "programs/PlainLife.h"
 
 namespace {
@@ -101,11 +102,15 @@ int main(int argc, char** argv) {
     life.isTold = options.flags.contains("--tell");
     Diary diary(life, options.folder);
     life.onRun = [&] { diary.NoteRun(); };
+    Album album(life.Game());
+    life.onLook = [&] { album.Look(); };
     for (int day = 1; day <= options.count; day++) {
         life.LiveOneDay(day == 1 ? FirstDay : OtherDay);
         diary.NoteDay(day);
         life.Sleep();
     }
+    album.ShowSources(options.count);
+    album.ShowWhatIsMissing();
     for (const std::string& dot : life.DotsThatStay()) std::printf("stays: %s\n", dot.c_str());
     if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(2));
 }

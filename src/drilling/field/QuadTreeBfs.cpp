@@ -12,10 +12,13 @@ QuadTreeBfs::QuadTreeBfs(int size, float cellSize, Random& random)
     : _size(size),
       _centre(size / 2),
       _cellSize(cellSize),
+      _stride(size + 2),
       _random(random),
-      _blocked(size_t(size * size)),
-      _blockedAtFirst(size_t(size * size)),
-      _distance(size_t(size * size)) {}
+      _blocked(size_t(_stride * _stride), 1),
+      _blockedAtFirst(_blocked.size()),
+      _distance(_blocked.size()) {
+    for (int x = 0; x < size; x++) std::fill_n(_blocked.begin() + At({x, 0}), size, 0);
+}
 
 Cell QuadTreeBfs::CellOf(Vec2 place) const {
     return {_centre + int(std::nearbyint(place.x / _cellSize)), _centre + int(std::nearbyint(place.y / _cellSize))};
@@ -71,15 +74,20 @@ void QuadTreeBfs::Spread(Cell until) {
         _next = 0;
     }
     _isDirty = false;
+    const auto isFree = [this](int cell) { return _blocked[size_t(cell)] == 0; };
+    const auto isOpened = [this](int cell) {
+        return _blocked[size_t(cell)] < std::max(1, _blockedAtFirst[size_t(cell)]);
+    };
     while (_next < _queue.size() && DistanceAt(until) == 0) {
-        const int at = _queue[_next++];
-        const Cell cell{at / _size, at % _size};
-        const int steps = DistanceAt(cell) + 1;
-        for (const Cell way : Around) {
-            const Cell to = cell + way;
-            if (!IsFree(to) || _distance[size_t(At(to))] != 0 || !CanStep(cell, way)) continue;
-            _distance[size_t(At(to))] = steps;
-            _queue.push_back(At(to));
+        const int at = _queue[_next++], steps = _distance[size_t(at)] + 1;
+        for (const Cell way : Around) {  // as CanStep has it, by index: this is by far the most frequent step of all
+            const int sideways = at + way.x * _stride, along = at + way.y, to = sideways + way.y;
+            if (!isFree(to) || _distance[size_t(to)] != 0) continue;
+            if (way.x != 0 && way.y != 0 && !isFree(sideways) && !isFree(along) &&
+                !(isOpened(sideways) && isOpened(along)))
+                continue;
+            _distance[size_t(to)] = steps;
+            _queue.push_back(to);
         }
     }
 }

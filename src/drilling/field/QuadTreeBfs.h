@@ -33,7 +33,8 @@ public:
     Vec2 GetPathToNeighbourPoint(Vec2 place);
 
 private:
-    int At(Cell cell) const { return IndexOf(cell); }
+    /// Around the square lie blocked cells, so that a neighbour is always there.
+    int At(Cell cell) const { return (cell.x + 1) * _stride + cell.y + 1; }
     bool IsFree(Cell cell) const { return Contains(cell) && _blocked[size_t(At(cell))] == 0; }
     /// Free, or at least one of its stones is gone.
     bool IsOpened(Cell cell) const;
@@ -47,6 +48,7 @@ private:
 
     int _size, _centre;
     float _cellSize;
+    int _stride;
     Random& _random;
     std::vector<int> _blocked, _blockedAtFirst;
     std::vector<int> _distance;  // 1 at the ship, 0 where no way leads

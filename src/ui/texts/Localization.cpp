@@ -64,18 +64,19 @@ bool VendrelLocalization::SelectLocale(std::string_view code) {
     for (size_t i = 0; i < state.locales.size(); i++)
         if (state.locales[i].Code == code) {
             state.selected = i;
-            // English stands in for what another language lacks
-            Texts::SetLookup([](std::string_view key) -> std::optional<std::string> {
-                for (const std::string& language : {SelectedLocale().Code, AvailableLocales().front().Code}) {
-                    const Language& table = TheState().Table(language);
-                    if (const auto found = table.index.find(key); found != table.index.end())
-                        return table.texts[found->second].second;
-                }
-                return {};
-            });
+            Texts::SetLookup(Find);
             return true;
         }
     return false;
+}
+
+std::optional<std::string> VendrelLocalization::Find(std::string_view key) {
+    for (const std::string& language : {SelectedLocale().Code, AvailableLocales().front().Code}) {
+        const Language& table = TheState().Table(language);
+        if (const auto found = table.index.find(key); found != table.index.end())
+            return table.texts[found->second].second;
+    }
+    return {};
 }
 
 const std::vector<std::pair<std::string, std::string>>& VendrelLocalization::Table(std::string_view code) {

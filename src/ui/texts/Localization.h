@@ -21,6 +21,8 @@ class VendrelLocalization {
 public:
     static constexpr const char* DefaultTable = "Main";
     static std::string Get(std::string_view key, std::string_view table = DefaultTable);
+    /// What all texts of the game come from. English stands in for what another language lacks.
+    static std::optional<std::string> Find(std::string_view key);
     /// Without a word in the log.
     static bool Has(std::string_view key);
     static const std::vector<Locale>& AvailableLocales();
