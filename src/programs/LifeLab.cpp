@@ -10,7 +10,7 @@ namespace {
 constexpr const char* Usage =
     R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--out FILE] [--saves DIR] [--tell]
   --save   begins with this save; else with a newcomer, who follows the lessons
-  --out    writes the save after the last day
+  --out    writes the save each evening
   --saves  writes one at each moment of a life that tools/saves knows, as he passes it
   --tell   also all that he taps
 Flies 75 minutes on the first day and 35 on each later one, without films and purchases. Between runs he taps whatever is
@@ -36,7 +36,7 @@ public:
     }
     /// After each run: what happened for the first time. The first day has marks of its own.
     void NoteRun() {
-        const int cores = Cores(), planet = NewestPlanet();
+        const int cores = _life.Player().Cores(), planet = _life.Player().NewestPlanet();
         if (planet > _planet || _life.minutes >= _next) Write();
         _planet = planet;
         if (_life.minutes >= _next) _next = _next < 60 ? 60 : 1e9;
@@ -55,12 +55,6 @@ private:
     T& Get() {
         return _life.Get<T>();
     }
-    int Cores() { return Get<IPlanetModeService>().GetPlanetRepository().GetTotalUniqueCoresDestroyed(); }
-    int NewestPlanet() {
-        int planet = 0;
-        while (Get<PlanetNormalService>().HasUnlockedPlanet(planet + 1)) planet++;
-        return planet;
-    }
     void Write() {
         const auto& stats = Get<IShipStatsProxy>();
         const auto& wallet = Get<PlayerWalletService>();
@@ -74,13 +68,14 @@ private:
         double plans = 0;
         for (int kind = 1; kind <= 7; kind++) plans += wallet.GetCurrencyAmount(Format("Blueprint{0}", {kind}));
         const ShipData& ship = Get<ShipStatService>().GetSelectedShipData();
-        const int planet = NewestPlanet();
+        const int planet = _life.Player().NewestPlanet();
         std::printf(
             "%6.2f %5d %5d %3d.%-2d %5d | %6.3g %6.3g %7.3g %6.3g | %4d %5.1f %d.%-3d | %6.3g %5.3g %5.3g %5.3g\n", day,
-            _life.runs, _life.taps, planet, Get<PlanetNormalService>().GetPlanetMaxLevelReached(planet), Cores(),
-            stats.GetPowerLevel(), stats.GetStat(StatGroup::Damage), stats.GetStat(StatGroup::Defense),
-            stats.GetStat(StatGroup::Health), gear, worn ? double(slots) / worn : 0, ship.Rarity, ship.Level() + 1,
-            wallet.GetCoinsAmount(), wallet.GetCurrencyAmount("Gems"), plans, wallet.GetCurrencyAmount("ShipOrb"));
+            _life.runs, _life.taps, planet, Get<PlanetNormalService>().GetPlanetMaxLevelReached(planet),
+            _life.Player().Cores(), stats.GetPowerLevel(), stats.GetStat(StatGroup::Damage),
+            stats.GetStat(StatGroup::Defense), stats.GetStat(StatGroup::Health), gear, worn ? double(slots) / worn : 0,
+            ship.Rarity, ship.Level() + 1, wallet.GetCoinsAmount(), wallet.GetCurrencyAmount("Gems"), plans,
+            wallet.GetCurrencyAmount("ShipOrb"));
     }
     void Keep(const Moment& moment) {
         if (_folder.empty()) return;
@@ -107,10 +102,10 @@ int main(int argc, char** argv) {
     for (int day = 1; day <= options.count; day++) {
         life.LiveOneDay(day == 1 ? FirstDay : OtherDay);
         diary.NoteDay(day);
+        if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));
         life.Sleep();
     }
     album.ShowSources(options.count);
     album.ShowWhatIsMissing();
     for (const std::string& dot : life.DotsThatStay()) std::printf("stays: %s\n", dot.c_str());
-    if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(2));
 }

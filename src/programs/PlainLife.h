@@ -181,6 +181,7 @@ public:
         return _game.Get<T>();
     }
     QuietMenu& Game() { return _game; }
+    PlainPlayer& Player() { return _player; }
     const std::set<std::string>& DotsThatStay() const { return _curious.Stubborn(); }
     int runs = 0, taps = 0;
     double minutes = 0;            // of runs, and of the way to the next one
