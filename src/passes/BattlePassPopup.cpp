@@ -9,6 +9,7 @@
 #include "store/films/RewardedAdButton.h"
 #include "store/lanes/LaneWindow.h"
 #include "store/offers/BuyButton.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
@@ -142,7 +143,8 @@ void BattlePassPopupView::Show() {
 
 void BattlePassPopupView::BuyLevel() {
     if (!_pass->GetLane()) return;
-    if (!_pass->BuyCurrentLevel()) ToastHelper::Refuse(Texts::Get("CURRENCY_NOT_ENOUGH_GEMS"));
+    if (!_pass->BuyCurrentLevel()) return ToastHelper::Refuse(Texts::Get("CURRENCY_NOT_ENOUGH_GEMS"));
+    AudioHelper::Play("Upgrade");
 }
 
 void BattlePassPopupView::Redraw() {
@@ -174,6 +176,8 @@ public:
 private:
     QuestPeriod Period() const { return QuestPeriod(tabs->selected); }
     void Fill();
+    /// A quest that was collected sinks to the end, and the others close up.
+    void CloseUp();
     void ShowQuest(QuestView& row, Quest& quest);
     void Collect(Quest& quest);
     void Tapped(MilestoneLineReward& milestone);
@@ -184,6 +188,7 @@ private:
     Container* _services = nullptr;
     PopupService* _popups = nullptr;
     std::vector<QuestView*> _rows;
+    std::vector<const Quest*> _order;  // as the rows show them
     Subject<MilestoneLineReward*> _tapped;
     Subject<> _collected;
     Subscriptions _heard;
@@ -198,7 +203,7 @@ void BattlePassQuestPopupView::Show() {
     _subscriptions += tabs->chosen.Signal().Subscribe([this] { Fill(); });
     _subscriptions += _tapped.Subscribe([this](MilestoneLineReward* milestone) { Tapped(*milestone); });
     // the button that was tapped stands in one of the rows
-    _subscriptions += _collected.LastOfFrame().Subscribe([this] { Fill(); });
+    _subscriptions += _collected.LastOfFrame().Subscribe([this] { CloseUp(); });
     _subscriptions += _quests->OnRenewed.Subscribe([this] { Fill(); });
     Fill();
 }
@@ -225,6 +230,23 @@ void BattlePassQuestPopupView::Fill() {
         _rows[i]->SetActive(i < quests.size());
         if (i < quests.size()) ShowQuest(*_rows[i], *quests[i]);
     }
+    _order.clear();
+    for (const auto& quest : quests) _order.push_back(quest.get());
+}
+
+void BattlePassQuestPopupView::CloseUp() {
+    const auto before = _order;
+    Fill();
+    if (before.size() != _order.size() || _order.size() < 2) return;
+    const float step = _rows[1]->Owner().Position().y - _rows[0]->Owner().Position().y;
+    for (size_t i = 0; i < _order.size(); i++) {
+        const auto was = std::ranges::find(before, _order[i]) - before.begin();
+        if (was == long(i)) continue;
+        auto& row = *_rows[i]->Get<Element>();
+        row.shift.y = float(was - long(i)) * step;
+        _tweens->Shift(row, {}, 0.22).With(Ease::CubicOut).Unscaled();
+    }
+    AudioHelper::Play("CountTick");
 }
 
 void BattlePassQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {

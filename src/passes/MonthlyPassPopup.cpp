@@ -1,8 +1,10 @@
 #include "backend/time/Timers.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
 #include "passes/MonthlyPass.h"
 #include "store/offers/OfferCard.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
@@ -28,30 +30,38 @@ public:
     Element *owned = nullptr, *shine = nullptr;
     IapButtonView* buy = nullptr;
     Button *claim = nullptr, *cooldown = nullptr;
-    FIELDS(card, bonus, purchase, daily, owned, shine, buy, claim, cooldown)
-    NEEDS(_cards, _config, _views)
+    Colour letters;
+    FIELDS(card, bonus, purchase, daily, owned, shine, buy, claim, cooldown, letters)
+    NEEDS(_cards, _config, _views, _tweens, _popups)
     void OnCreated() override;
     void OnUpdate() override;
 
 private:
     void Redraw();
+    void TurnOver();
     MonthlyPassService* _cards = nullptr;
     ConfigReference<MonthlyPassBonusViewConfig>* _config = nullptr;
     RewardViewService* _views = nullptr;
+    Tweens* _tweens = nullptr;
+    PopupService* _popups = nullptr;
+    bool _isNew = false;  // bought, and not seen since
     Subscriptions _subscriptions;
 };
 
 void MonthlyPassCardView::OnCreated() {
     const MonthlyPass& data = _cards->GetMonthlyPass(card);
     size_t lines = 0;
-    const auto add = [&](const std::string& textKey, double amount, const std::string& icon) {
+    const auto add = [&](const std::string& textKey, double amount, const std::string& icon, bool isBest = false) {
         Element& line = *bonus.at(lines++);
-        line.Part<Label>("text").SetText(Format(Texts::Get(textKey), {amount}));
+        auto& text = line.Part<Label>("text");
+        text.SetText(Format(Texts::Get(textKey), {amount}));
+        text.bold = isBest;
         line.Part<Image>("icon").SetPicture(icon);
+        line.Part<Image>("icon").tint = isBest ? Colour::Hex(0xFFB23D) : letters;
     };
     for (const auto& [type, amount] : data.Bonuses) {
         const MonthlyPassBonusViewData& view = *(*_config)->Bonuses.Find(type);
-        add(view.Description, amount, view.Icon);
+        add(view.Description, amount, view.Icon, type == MonthlyPassBonusType::FreeRevive);
     }
     // the card has room for one reward: the others are as many of their kinds
     if (data.PurchaseRewards.size() > 1) add("MONTHLY_PASS_OF_EACH", data.PurchaseRewards[0].Amount, "ic_ticket");
@@ -59,7 +69,10 @@ void MonthlyPassCardView::OnCreated() {
     purchase->SetReward(data.PurchaseRewards.front(), *_views, true);
     daily->SetReward(data.DailyRewards.front(), *_views, true);
     buy->Init(data.Product);
-    _subscriptions += _cards->OnChanged.Subscribe([this] { Redraw(); });
+    _subscriptions += _cards->OnChanged.Subscribe([this] {
+        _isNew = _cards->IsCardActive(card) && !owned->Owner().IsActiveSelf();
+        if (!_isNew) Redraw();
+    });
     _subscriptions += claim->clicked.Subscribe([this] { _cards->ClaimDailyReward(card); });
     _subscriptions +=
         cooldown->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("MONTHLY_PASS_REWARD_NOT_AVAILABLE")); });
@@ -76,7 +89,18 @@ void MonthlyPassCardView::Redraw() {
     if (isActive) purchase->SetAsClaimed();
 }
 
+void MonthlyPassCardView::TurnOver() {
+    const auto squeeze = [this](float width) { Owner().SetScale(Vec2{width, 1}); };
+    _isNew = false;
+    AudioHelper::Play("LuckyDraw");
+    _tweens
+        ->Sequence({_tweens->Value(&Owner(), 1, 0, 0.18, squeeze).Then([this] { Redraw(); }),
+                    _tweens->Value(&Owner(), 0, 1, 0.18, squeeze)})
+        .Unscaled();
+}
+
 void MonthlyPassCardView::OnUpdate() {
+    if (_isNew && _popups->Top() && _popups->Top()->GetPopupName() == PopupName::MonthlyPass) TurnOver();
     if (!cooldown->Owner().IsActiveSelf()) return;
     if (_cards->CanClaimDailyReward(card)) return Redraw();  // a new day
     const std::string left = TimeTexts::ToShortCountdownString(double(_cards->GetSecondsToNextReward()));
@@ -93,6 +117,12 @@ public:
     void Show() override {
         Popup::Show();
         _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::MonthlyPassInfo); });
+        double delay = 0;
+        for (const auto* card : Owner().GetAll<MonthlyPassCardView>()) {
+            auto& face = *card->Get<Element>();
+            face.shift = {1040, 0};
+            _tweens->Shift(face, {}, 0.3).With(Ease::BackOut).After(delay += 0.07).Unscaled();
+        }
     }
 
 private:

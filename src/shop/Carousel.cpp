@@ -2,6 +2,7 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "ui/audio/Audio.h"
 
 float HorizontalSnappingScrollView::OffsetOf(int page) {
     Element& row = *Children()[0];
@@ -34,7 +35,9 @@ void HorizontalSnappingScrollView::OnDragEnd(Vec2 point) {
     ScrollView::OnDragEnd(point);
     const float way = Offset() - _from;
     const bool isSwipe = _time->UnscaledTime() - _begun <= MostOfSwipe && std::abs(way) > 30;
+    const int before = CurrentPageIndex;
     SnapTo(isSwipe ? CurrentPageIndex + (way > 0 ? 1 : -1) : Nearest());
+    if (CurrentPageIndex != before) AudioHelper::Play("Tab");
 }
 
 void CarouselView::OnCreated() {

@@ -195,6 +195,11 @@ Tween Tweens::Punch(Object& object, float by, double seconds) {
         .With(Ease::Linear)
         .Unscaled();
 }
+Tween Tweens::Shake(Element& element) {
+    constexpr float Times = 3, Way = 9;
+    const auto shake = [&element](float t) { element.shift.x = std::sin(t * Times * 2 * Pi) * Way * (1 - t); };
+    return Play(&element.Owner(), 0.3, shake).With(Ease::Linear).Unscaled();
+}
 
 Tween Tweens::Group(std::vector<Tween> members, bool isSequence) {
     auto state = std::make_shared<TweenState>();

@@ -54,6 +54,8 @@ public:
     Tween Shift(Element& element, Vec2 to, double seconds);
     /// A short growth and back: a counter that has received something.
     Tween Punch(Object& object, float by = 0.14f, double seconds = 0.22);
+    /// From side to side: it cannot be had.
+    Tween Shake(Element& element);
 
     /// One after another. The whole is a tween too: it can wait, loop, be completed, and stand in another one.
     /// It is unscaled if a step is. A curve of its own bends the time of all that is in it.

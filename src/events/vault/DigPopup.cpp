@@ -31,7 +31,7 @@ public:
     void Setup(const DigEventCellSave& cell, float side, size_t look);
     void UpdateView(CellState state);
     void Burst();
-    void Shake();
+    void Shake() { _tweens->Shake(*Get<Element>()); }
 
 private:
     Tweens* _tweens = nullptr;
@@ -82,13 +82,6 @@ void CellView::Burst() {
         _tweens->Scale(below->Owner(), 1, 0.28).With(Ease::BackOut).Unscaled();
         AudioHelper::Play(_isPortal ? "RewardUnlock" : "CardPop");
     }
-}
-
-void CellView::Shake() {
-    _tweens
-        ->Value(&Owner(), 0, 1, 0.3,
-                [this](float share) { Get<Element>()->shift.x = float(std::sin(share * 18.85)) * 9 * (1 - share); })
-        .Unscaled();
 }
 
 /// Where the player digs.

@@ -1,6 +1,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "store/offers/BuyButton.h"
+#include "ui/audio/Audio.h"
 #include "ui/widgets/ScrollTracking.h"
 
 namespace {
@@ -43,8 +44,15 @@ void TrailStep::Draw(bool isNew) {
     tick->SetActive(isTaken);
     Object& popped = isTaken ? tick->Owner() : node->Owner();
     if (!isNew || !isReached) return;
+    AudioHelper::Play(isTaken ? "RewardUnlock" : "CountTick");
     popped.SetScale(1.6f);
     _tweens->Scale(popped, 1, 0.35).With(Ease::BackOut).Unscaled();
+    if (isTaken) return;
+    const auto run = [this](float share) {  // down to its node
+        line->Owner().SetScale(Vec2{1, share});
+        line->shift.y = -line->height / 2 * (1 - share);
+    };
+    _tweens->Value(&line->Owner(), 0, 1, 0.35, run).Unscaled();
 }
 
 /// Brings the next step into the middle when the window opens, and with each that is taken.

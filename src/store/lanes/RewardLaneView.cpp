@@ -54,8 +54,12 @@ void RewardLaneView::Init(RewardLane& lane) {
         if (auto* sale = head[i]->Part<Element>("buy").Get<IapButtonView>()) sale->Init(lane.GetProductId(types[i]));
     }
     for (size_t i = 0; i < head.size(); i++) _wasBought[i] = lane.IsBought(types[i]);
+    _lit = lane.Levels().size();  // not before it stands where it is looked at
     Redraw();
     levels->ScrollToCard(RowOf(lane.GetFocusLevelIndex()), 0);
+    _lit = 0;
+    LightUp();
+    if (lane.CountUnclaimed() > 0) AudioHelper::Play("LevelUp");
 }
 
 void RewardLaneView::ShowLevel(RewardLanesLevelView& view, size_t level) {
@@ -72,6 +76,14 @@ void RewardLaneView::Redraw() {
     }
     levels->Show(CountRows(), [this](Object& card, int row) { ShowRow(card, row); });
     SpringLocks();
+    LightUp();
+}
+
+void RewardLaneView::LightUp() {
+    double delay = 0.1;
+    for (; _lit < _lane->Levels().size() && _lane->Levels()[_lit].IsUnlocked; _lit++)
+        if (Object* card = levels->CardAt(RowOf(_lit)))
+            _tweens->Punch(card->GetAll<RewardLanesLevelView>().front()->node->Owner(), 0.3f).After(delay += 0.05);
 }
 
 /// A column that was just bought: its locks leave one after another.

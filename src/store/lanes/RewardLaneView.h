@@ -59,9 +59,12 @@ protected:
 
 private:
     void SpringLocks();
+    /// The levels reached since the last time, one after another.
+    void LightUp();
     Tweens* _tweens = nullptr;
     bool _isSelling = true, _isPopping = false;
     bool _wasBought[2]{};
+    size_t _lit = 0;  // levels
     Subscription _changed;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "store/sale/StoreIapService.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 
 namespace {
@@ -34,6 +35,14 @@ const Look& LookOf(BuyFace face) {
 
 // ---- its faces
 
+/// Too dear, or not its turn.
+void BuyButton::OnCreated() {
+    _tapped = Get<Button>()->clicked.Subscribe([this] {
+        if (Face() == BuyFace::Dear) _tweens->Shake(*label);
+        if (Face() == BuyFace::Locked) _tweens->Shake(*icon);
+    });
+}
+
 void BuyButton::Show(BuyFace face, std::string_view text, std::string_view below) {
     const char* own = LookOf(face).ownText;
     _text = text.empty() && *own ? Texts::Get(own) : std::string(text);
@@ -55,6 +64,7 @@ void BuyButton::TurnOver() {
     if (_face != BuyFace::Taken) return;
     icon->Owner().SetScale(1.6f);  // the tick stamps down
     _tweens->Scale(icon->Owner(), 1, 0.25).With(Ease::BackOut).Unscaled();
+    AudioHelper::Play("RewardUnlock");
 }
 
 void BuyButton::Draw() {

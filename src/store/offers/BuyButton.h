@@ -25,6 +25,7 @@ public:
     Colour keyColour = Colour::Hex(0xFFFFFF);  // of the keys that it takes
     /// Some faces have words of their own. `below` is a second, small line.
     void Show(BuyFace face, std::string_view text = {}, std::string_view below = {});
+    void OnCreated() override;
     BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
 
 private:
@@ -35,6 +36,7 @@ private:
     std::string _text, _below;
     bool _isTurning = false;
     Tween _turn, _spin;
+    Subscription _tapped;
 };
 
 /// Makes such a button sell a product, and follow what becomes of it: <buy name="buy"><IapButtonView/></buy>

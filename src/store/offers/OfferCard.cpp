@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "store/films/Films.h"
 #include "store/sale/Sale.h"
+#include "ui/audio/Audio.h"
 
 void OfferCard::Show(const OfferPack& pack) {
     _worn = rarity != Rarity::Unique ? rarity : pack.Rarity;
@@ -15,6 +16,7 @@ void OfferCard::Show(const OfferPack& pack) {
     if (discount) discount->SetActive(!isSoldOut && !discount->Part<Label>("label").Shown().empty());
     if (soldOut) soldOut->SetActive(isSoldOut), buy->SetActive(!isSoldOut);
     if (note) note->SetText(pack.Note);
+    if (glow) ShowGlow(!pack.Product.empty() || pack.Face != BuyFace::Locked);
     _taken.Clear();
     if (!pack.Product.empty()) {
         auto& sale = *buy->Get<IapButtonView>();
@@ -39,6 +41,14 @@ void OfferCard::Show(const OfferPack& pack) {
     });
 }
 
+void OfferCard::ShowGlow(bool isOn) {
+    if (std::exchange(_glows, isOn).value_or(isOn) != isOn && isOn) {
+        _tweens->Punch(Owner(), 0.06f);
+        AudioHelper::Play("ToggleOn");
+    }
+    glow->SetActive(isOn);
+}
+
 void OfferCard::ShowRewards(const std::vector<RewardData>& all, size_t large) {
     if (std::exchange(_shown, all) == all) return;
     if (only) only->SetActive(all.size() == 1);
@@ -55,12 +65,11 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all, size_t large) {
     }
     if (!rewards) return;
     rewards->Owner().DestroyChildren();
-    double delay = 0.15;
     for (size_t i = large; i < all.size(); i++) {
         Object& tile = _templates->Instantiate(rewardCard, rewards->Owner(), *_services);
         ShowReward(tile, all[i]);
         tile.SetScale(0);
-        _tweens->Scale(tile, 1, 0.2).With(Ease::BackOut).After(delay += 0.06).Unscaled();
+        _tweens->Scale(tile, 1, 0.2).With(Ease::BackOut).After(PopDelay(i - large)).Unscaled();
     }
 }
 

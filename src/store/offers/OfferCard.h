@@ -60,14 +60,18 @@ public:
     std::vector<Image*> scattered;   // lie about in the scene: what it holds
     Maybe<Element> rewards, discount;
     Maybe<Element> soldOut;   // in the place of its button once there is nothing left
+    Maybe<Element> glow;      // once it can be had
     Maybe<Label> note, only;  // the second names the reward, if it is the only one
     BuyButton* buy = nullptr;
-    FIELDS(product, isTimed, rewardCard, rarity, best, scattered, rewards, discount, soldOut, note, only, buy)
+    FIELDS(product, isTimed, rewardCard, rarity, best, scattered, rewards, discount, soldOut, glow, note, only, buy)
     NEEDS(_sale, _ads, _films, _views, _templates, _services, _tweens)
     void Show(const OfferPack& pack);
+    /// Of the rewards below the large ones, in seconds.
+    static double PopDelay(size_t reward) { return 0.21 + 0.06 * double(reward); }
     Subject<> OnTaken;
 
 private:
+    void ShowGlow(bool isOn);
     void ShowRewards(const std::vector<RewardData>& all, size_t large);
     void ShowReward(Object& tile, const RewardData& reward) const;
     IapPendingRewardService* _sale = nullptr;
@@ -79,5 +83,6 @@ private:
     Tweens* _tweens = nullptr;
     std::vector<RewardData> _shown;
     Rarity _worn = Rarity::Unique;
+    std::optional<bool> _glows;
     Subscriptions _taken;
 };

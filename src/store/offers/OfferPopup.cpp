@@ -4,6 +4,7 @@
 #include "store/films/Films.h"
 #include "store/offers/OfferCard.h"
 #include "store/sale/StoreIapService.h"
+#include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
@@ -44,6 +45,8 @@ private:
     void ChooseSlot();
     void ShowSlots(const std::vector<OfferPack>& packs);
     void ShowGathered(double amount, double of);
+    /// They pop one after another.
+    void HearCards() const;
     void ShowTime(const PopupParameters* parameters);
     void OnTaken();
     StoreIapService* _store = nullptr;
@@ -71,6 +74,7 @@ void IapBasePopup::Show(const PopupParameters* parameters) {
     ShowTime(parameters);
     if (!slot.empty()) ChooseSlot();
     ShowPacks();
+    HearCards();
     _subscriptions += _events->OnIapInitializeSuccess.Subscribe([this](bool) {
         if (_cards.size() != 1 || !_store->IsOwned(_cards[0]->product)) return;
         ToastHelper::Show(Texts::Get("OFFER_OWNED"));
@@ -150,7 +154,15 @@ void IapBasePopup::ShowGathered(double amountNow, double of) {
         amount->SetText(NotationHelper::ToNotationFloor(amountNow * share));
         gathered->value = of > 0 ? float(amountNow / of) * share : 0;
     };
-    _tweens->Value(&Owner(), 0, 1, 0.5, draw).Unscaled();
+    _tweens->Value(&Owner(), 0, 1, 0.5, draw).Unscaled().Then([] { AudioHelper::Play("GemArrive"); });
+}
+
+void IapBasePopup::HearCards() const {
+    if (_cards.empty() || !_cards[0]->rewards) return;
+    for (size_t i = 0; i < _cards[0]->rewards->Owner().Children().size(); i++)
+        _tweens->Play(&Owner(), OfferCard::PopDelay(i), [](float) {}).Unscaled().Then([] {
+            AudioHelper::Play("CardPop");
+        });
 }
 
 void IapBasePopup::ShowTime(const PopupParameters* parameters) {
