@@ -7,35 +7,38 @@ from worth import best
 
 LEVELS = 40
 NAMES = {"Boss1": "matriarch", "Boss2": "empress", "Boss3": "gorger"}
-STATS = {"Boss1": (3, 6), "Boss2": (3.2, 5.5), "Boss3": (2.8, 6.5)}     # attack, defence; they grow with the ship
+# Attack and defence; they grow with the ship. The attack is what a touch costs: lower it to spare who strikes often, and
+# raise the attacks below for who does not dodge them.
+STATS = {"Boss1": (2.15, 6), "Boss2": (2.65, 5.5), "Boss3": (2.4, 6.5)}
 HEALTH, PARTS, LEAST = 75, 0.15, 0.1    # of a ship for which the level is fair
 
 # seconds of warning, of swimming; units a second
 PACE = {"Boss1": (1.2, 2.5, 5), "Boss2": (1.5, 2, 4), "Boss3": (1.8, 3, 3)}
 REST = 2                                # seconds after each attack
-# Each is (name, damage in the boss's own, settings, what it shoots). Measured by bosslab: who never dodges is lost after
+# Each is (name, damage in touches, settings, what it shoots). Measured by bosslab: who never dodges is lost after
 # some 50 seconds, who leaves the red keeps half; a level takes two tries, and weapons bring a quarter of the damage.
 NEEDLES = '<shootRandomly ProjectileCount="10" ProjectilesPerSecond="10" ProjectileSpeed="6" BulletTemplate="CoreShot"/>'
 FANS = ('<shootBursts ProjectileCount="5" ProjectileSpeed="6" BurstCount="3" BurstDelay="0.5" '
         'BulletTemplate="CoreShot"/>')
 ATTACKS = {
     "Boss1": [
-        ("BossAttackBulletGatling", 3.5,
+        ("BossAttackBulletGatling", 5.6,
          dict(shotAmount=20, shotsPerSecond=10, shotSpread=30, projectileSpeed=7, shotRange=14)),
-        ("BossAttackSmashCombo", 19,
+        ("BossAttackSmashCombo", 22,
          dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=60, totalAttackSpread=240, telegraphInterval=0.6,
               telegraphDuration=1.2, telegraphRange=11))],
     "Boss2": [
-        ("BossAttackBulletSpiral", 6,
-         dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotsPerSecond=12, projectileSpeed=5, shotRange=12)),
-        ("BossAttackTelegraphProjectiles", 6,
+        ("BossAttackBulletSpiral", 16,
+         dict(shotDirectionAmount=4, shotAmountPerDirection=24, shotAnglePerDirection=60, shotsPerSecond=12,
+              projectileSpeed=5, shotRange=12)),
+        ("BossAttackTelegraphProjectiles", 5,
          dict(telegraphDirectionAmount=3, telegraphAnglePerDirection=60, numberOfRotations=2, rotationStep=60,
               delayBetweenRotations=2, telegraphDuration=1.3, telegraphRange=12), NEEDLES)],
     "Boss3": [
-        ("BossAttackSmashCombo", 28,
+        ("BossAttackSmashCombo", 33,
          dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45, telegraphInterval=0.35, telegraphDuration=1.5,
               telegraphRange=11)),
-        ("BossAttackTelegraphProjectiles", 7,
+        ("BossAttackTelegraphProjectiles", 20,
          dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45, numberOfRotations=1, telegraphDuration=1.4,
               telegraphRange=12), FANS)],
 }
@@ -67,6 +70,15 @@ def part(row, rows):
             f'radius="{radius}"{flip} order="{order}" weak="1.5"/>')
 
 
+def part_portrait(row):
+    kind = row["file"].rpartition("_")[2]
+    if kind == "body":
+        return f'  <picture picture="{row["file"]}" width="{BOX}" height="{BOX}"/>'
+    flip = ' flipX="true" rotation="180"' if row.get("flipY") else ""
+    return (f'  <bosspartportrait picture="{row["file"]}" size="{PARTS_LOOK[kind][0]}" '
+            f'shift="{row["x"] - BOX // 2},{row["y"] - BOX // 2}"{flip}/>')
+
+
 def attack(kind, damage, settings, inside=""):
     words = " ".join(f'{key}="{value}"' for key, value in settings.items())
     head = f'  <object class="{kind}" damageMultiplier="{damage}" recoverDuration="{REST}" {words}'
@@ -79,7 +91,10 @@ def write_body(boss, name):
     lines = [f'<leviathan prepareAttackDuration="{prepares}" moveDuration="{moves}" moveSpeed="{speed}">',
              '  <bossbody>', *(part(row, rows) for row in rows), '  </bossbody>',
              *(attack(*each) for each in ATTACKS[boss]), "</leviathan>"]
-    common.write(ASSETS / "views" / "combat" / "bosses" / f"Boss{name.title()}.xml", "\n".join(lines) + "\n")
+    folder = ASSETS / "views" / "combat" / "bosses"
+    common.write(folder / f"Boss{name.title()}.xml", "\n".join(lines) + "\n")
+    portrait = [f'<stack width="{BOX}" height="{BOX}">', *map(part_portrait, rows), "</stack>"]
+    common.write(folder / f"Boss{name.title()}Portrait.xml", "\n".join(portrait) + "\n")
 
 
 def rewards(level):
@@ -97,7 +112,8 @@ def write():
                 [[n, bosses[n % 3], fine(health[n]), LEAST, fine(PARTS * health[n])] for n in levels])
     write_sheet("BossFightConfig_LevelRewards", ["level", *(f"milestone_rewards_{i}" for i in range(1, 5))],
                 [[n, *rewards(n)] for n in levels])
+    views = {boss: f"Boss{name.title()}" for boss, name in NAMES.items()}
     write_config("BossSpawnConfig", {"BossViews": {
-        boss: {"View": f"Boss{name.title()}", "Picture": f"boss_{name}"} for boss, name in NAMES.items()}})
+        boss: {"View": view, "Portrait": view + "Portrait"} for boss, view in views.items()}})
     for boss, name in NAMES.items():
         write_body(boss, name)

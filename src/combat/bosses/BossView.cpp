@@ -15,10 +15,14 @@
 
 // ---- its parts
 
+namespace {
+constexpr float TumbleTime = 1.1f, TumbleWay = 7, TumbleTurn = 300;  // seconds, units, degrees
+}
+
 void BossPartView::SetPart(BossPart& part) {
     _part = &part;
     smoke->SetActive(false);
-    if (part.IsDead()) Hide();
+    if (part.IsDead()) Lose();
     _subscriptions += part.OnDamageTaken.Subscribe([this] {
         if (_pain < 0.5f) _pain = 1;  // under steady fire it throbs
     });
@@ -26,27 +30,42 @@ void BossPartView::SetPart(BossPart& part) {
 }
 
 void BossPartView::OnUpdate() {
+    const auto delta = float(_clock->Delta());
+    if (_tumble > 0) return Tumble(delta);
     if (_pain <= 0) return;
-    _pain = std::max(0.0f, _pain - float(_clock->Delta()));
+    _pain = std::max(0.0f, _pain - delta);
     const bool isWeak = weakPointMultiplier > 1;  // a hit there tells: it glows brighter
     sprite->tint = Lerp(Colour{}, Colour::Hex(0xFF7070), _pain);
     sprite->Flash(0.05f, Colour::Hex(isWeak ? 0xFF5A2E : 0xE02030).WithAlpha(_pain * (isWeak ? 0.8f : 0.4f)));
 }
 
-void BossPartView::Hide() {
-    _isHidden = true;
+/// Away from the middle of the body.
+void BossPartView::Tumble(float delta) {
+    _tumble = std::max(0.0f, _tumble - delta / TumbleTime);
+    const Vec2 away = Owner().Position().Unit();
+    const float gone = 1 - _tumble;
+    sprite->Owner().SetPosition(away * (gone * TumbleWay));
+    sprite->Owner().SetRotation(gone * (away.y < 0 ? -TumbleTurn : TumbleTurn));
+    sprite->tint = Colour{}.WithAlpha(std::min(1.0f, 2 * _tumble));
+    sprite->SetActive(_tumble > 0);
+}
+
+void BossPartView::Lose() {
+    _isLost = true;
     sprite->SetActive(false);
-    sprite->SetEnabled(false);
     for (Collider* section : Owner().GetAll<Collider>()) section->SetEnabled(false);
     smoke->SetActive(true);
 }
 
 void BossPartView::Burst() {
-    if (_isHidden) return;
-    Hide();
+    if (_isLost) return;
+    Lose();
+    if (Owner().Position() != Vec2{}) sprite->SetActive(true), _tumble = 1;
     ShowVfxEvent burst;
     burst.Position = Owner().WorldPosition();
     _vfx->ShowCrawlerHiveDeathVFX.Raise(burst);
+    burst.Range = 2.5f;
+    _vfx->ShowExplosionVFX.Raise(burst);
     AudioHelper::Play(AudioIds::EnemyDestroyed);
 }
 

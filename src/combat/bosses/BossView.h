@@ -15,7 +15,7 @@ class Scenes;
 class Sprite;
 class Templates;
 
-/// One part as it is seen and hit. It burns red when it is hurt; once it is lost, its place smokes.
+/// One part as it is seen and hit. It burns red when it is hurt; once it has broken off, its place smokes.
 class BossPartView : public Component {
 public:
     double weakPointMultiplier = 1;
@@ -25,17 +25,19 @@ public:
     NEEDS(_clock, _vfx)
     void SetPart(BossPart& part);
     BossPart* GetPart() const { return _part; }
-    /// With debris; nothing if it is lost already.
+    /// It tumbles away; nothing if it is lost already.
     void Burst();
     void OnUpdate() override;
 
 private:
-    void Hide();
+    void Lose();
+    void Tumble(float delta);
     Clock* _clock = nullptr;
     IVfxEvents* _vfx = nullptr;
     BossPart* _part = nullptr;
-    bool _isHidden = false;
-    float _pain = 0;  // 1 at a hit, then less and less
+    bool _isLost = false;
+    float _pain = 0;    // 1 at a hit, then less and less
+    float _tumble = 0;  // 1 as it breaks off, 0 once it is gone
     Subscriptions _subscriptions;
 };
 
@@ -79,8 +81,8 @@ private:
 
 /// assets/config/BossSpawnConfig.json
 struct BossLook {
-    std::string View, Picture;  // template of the fight, and the whole of it for menus
-    FIELDS(View, Picture)
+    std::string View, Portrait;  // templates: for the fight, and for menus
+    FIELDS(View, Portrait)
 };
 struct BossSpawnConfig {
     OrderedMap<std::string, BossLook> BossViews;

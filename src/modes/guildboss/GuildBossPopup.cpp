@@ -1,5 +1,4 @@
 #include "app/shell/Scenes.h"
-#include "combat/bosses/BossView.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/rewards/MilestoneViews.h"
 #include "economy/wallet/Wallet.h"
@@ -13,6 +12,7 @@
 #include "modes/hub/DailyTickets.h"
 #include "modes/hub/FightPanels.h"
 #include "modes/hub/LevelPopup.h"
+#include "modes/leviathans/BossPortrait.h"
 #include "persistence/SaveRoot.h"
 #include "social/boards/Boards.h"
 #include "social/ground/PilotRow.h"
@@ -47,7 +47,7 @@ public:
 /// The guild's Leviathan: the player's damage of the day with its rewards, both boards, and the fight.
 class GuildsBossFightMenuPopupView : public Popup {
 public:
-    Image* boss = nullptr;
+    BossPortrait* boss = nullptr;
     Label* remainingTimeText = nullptr;
     DayDamageView *user = nullptr, *guild = nullptr;
     MilestoneLineView* milestones = nullptr;
@@ -55,7 +55,7 @@ public:
     AdventureSweepTicketsView* tickets = nullptr;
     Element* loading = nullptr;
     FIELDS(boss, remainingTimeText, user, guild, milestones, scroll, tickets, loading)
-    NEEDS(_popups, _load, _boss, _guilds, _events, _boards, _leaderboards, _server, _save, _bosses, _avatars, _views)
+    NEEDS(_popups, _load, _boss, _guilds, _events, _boards, _leaderboards, _server, _save, _avatars, _views)
     PopupName GetPopupName() const override { return PopupName::GuildsBossFightMenu; }
     void Show() override;
     void OnUpdate() override;
@@ -77,7 +77,6 @@ private:
     Leaderboards* _leaderboards = nullptr;
     GuildsBossEndpoint* _server = nullptr;
     ICommandApplier* _save = nullptr;
-    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
     Avatars* _avatars = nullptr;
     RewardViewService* _views = nullptr;
     std::unique_ptr<MilestoneLine> _line;
@@ -89,7 +88,7 @@ private:
 
 void GuildsBossFightMenuPopupView::Show() {
     Popup::Show();
-    boss->SetPicture((*_bosses)->Find(_boss->GetBossId()).Picture);
+    boss->Show(_boss->GetBossId());
     const LeaderboardEntry player = _boards->GetPlayerEntry(0);
     user->Show(Texts::Get("GUILDS_BOSS_YOU_TODAY"), _avatars->OfPilot(player.AvatarId));
     user->ShowResult(_boss->GetDailyDamage(), 0);

@@ -5,6 +5,7 @@
 #include "engine/ui/Texts.h"
 #include "modes/battle/BattleMode.h"
 #include "modes/leviathans/BossFight.h"
+#include "modes/leviathans/BossPortrait.h"
 #include "modes/leviathans/Leviathans.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
@@ -18,7 +19,7 @@ namespace {
 class BossFightResultPopupView : public Popup {
 public:
     PopupName result = PopupName::BossFightLose;
-    Image* boss = nullptr;
+    BossPortrait* boss = nullptr;
     Element *ribbon = nullptr, *hero = nullptr, *tug = nullptr;
     Element *reached = nullptr, *missed = nullptr;  // the picture behind it, if anything was won, and if not
     Label *text = nullptr, *tip = nullptr;
@@ -26,7 +27,7 @@ public:
     Button* claim = nullptr;
     RewardClaimContainer* container = nullptr;
     FIELDS(result, boss, ribbon, hero, tug, reached, missed, text, tip, healthBar, claim, container)
-    NEEDS(_popups, _loading, _mode, _bosses, _fight, _random)
+    NEEDS(_popups, _loading, _mode, _fight, _random)
     PopupName GetPopupName() const override { return result; }
     void Show(const PopupParameters* parameters) override;
 
@@ -34,7 +35,6 @@ private:
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     const GameMode* _mode = nullptr;
-    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
     BossFightGameplayService* _fight = nullptr;
     Random* _random = nullptr;
     Subject<> _claimed;
@@ -47,8 +47,8 @@ void BossFightResultPopupView::Show(const PopupParameters* parameters) {
     const bool isWon = fight.HealthRatio <= 0, hasRewards = !fight.Rewards.empty();
     const std::string name = BossSpawnConfig::GetName(fight.BossId);
     AudioHelper::Play(isWon ? AudioIds::StateWin : AudioIds::StateLose);
-    boss->SetPicture((*_bosses)->Find(fight.BossId).Picture);
-    if (isWon) boss->multiply = Colour::Hex(0x6A6080);
+    boss->Show(fight.BossId, fight.PartsHealth);
+    if (isWon) boss->Get<Element>()->multiply = Colour::Hex(0x6A6080);
     reached->SetActive(hasRewards);
     missed->SetActive(!hasRewards);
     text->SetText(Format(Texts::Get(isWon ? "LEVIATHANS_KILLED" : "LEVIATHANS_LEFT"), {name}));

@@ -133,6 +133,7 @@ std::shared_ptr<BossFightResult> BossFightMenuService::End(const Boss& boss) {
     result->BossId = GetLevelData().Boss.BossId;
     result->Level = GetLevel();
     result->HealthRatio = boss.GetHealthRatio();
+    result->PartsHealth = boss.GetPartsRatio();
     const int reached = CountMilestones(result->HealthRatio);
     std::vector<RewardData> rewards;
     for (int i = GetMilestonesCollected(); i < reached; i++)
@@ -143,7 +144,7 @@ std::shared_ptr<BossFightResult> BossFightMenuService::End(const Boss& boss) {
     _save.Change<BossFightSave>([&](auto& save) {
         save.Level = result->Level;
         save.HealthRatio = result->HealthRatio;
-        save.PartsHealth = boss.GetPartsRatio();
+        save.PartsHealth = result->PartsHealth;
         save.MilestonesCollected = std::max(save.MilestonesCollected, reached);
     });
     if (boss.IsDead()) {

@@ -7,6 +7,7 @@
 #include "modes/hub/FightPanels.h"
 #include "modes/hub/LevelPopup.h"
 #include "modes/leviathans/BossFight.h"
+#include "modes/leviathans/BossPortrait.h"
 #include "modes/leviathans/Leviathans.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
@@ -26,14 +27,14 @@ public:
 /// The next Leviathan: what is left of it, what it pays on the way down, and the way there.
 class BossFightMenuPopupView : public Popup {
 public:
-    Image* picture = nullptr;
+    BossPortrait* boss = nullptr;
     Label *bossName = nullptr, *levelText = nullptr, *health = nullptr;
     Bar* healthBar = nullptr;
     std::vector<RewardMilestoneView*> milestone;  // the first mark first
     RewardCardView* finalReward = nullptr;
     AdventureSweepTicketsView* tickets = nullptr;
-    FIELDS(picture, bossName, levelText, health, healthBar, milestone, finalReward, tickets)
-    NEEDS(_popups, _loading, _leviathans, _bosses, _views, _bonus)
+    FIELDS(boss, bossName, levelText, health, healthBar, milestone, finalReward, tickets)
+    NEEDS(_popups, _loading, _leviathans, _views, _bonus)
     PopupName GetPopupName() const override { return PopupName::BossFightMenu; }
     void Show() override;
 
@@ -43,7 +44,6 @@ private:
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     BossFightMenuService* _leviathans = nullptr;
-    ConfigReference<BossSpawnConfig>* _bosses = nullptr;
     RewardViewService* _views = nullptr;
     AdventuresRewardService* _bonus = nullptr;
 };
@@ -51,7 +51,7 @@ private:
 void BossFightMenuPopupView::Show() {
     Popup::Show();
     const BossFightLevelData& level = _leviathans->GetLevelData();
-    picture->SetPicture((*_bosses)->Find(level.Boss.BossId).Picture);
+    boss->Show(level.Boss.BossId, _leviathans->GetBoss().PartsHealthRatio);
     bossName->SetText(BossSpawnConfig::GetName(level.Boss.BossId));
     levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {_leviathans->GetLevel() + 1}));
     using NotationHelper::ToNotationCeiling;
