@@ -17,6 +17,8 @@ TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
     EXPECT_EQ(TextLayout::Make("Größe Ґанок ξ", style)->MissingLetters(), "");
     const auto fitted = TextLayout::Fit("one two", style, line->Size().x * 0.9f);
     EXPECT_EQ(fitted->LineCount(), 1) << "shrinks before it wraps";
+    const float word = TextLayout::Make("Watch", style)->Size().x;
+    EXPECT_EQ(TextLayout::Fit("Watch", style, word * 0.6f)->LineCount(), 1) << "no word is broken";
 }
 
 TEST(Screen, DrawsTintLightNinePiecesAndClips) {

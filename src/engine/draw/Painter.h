@@ -43,12 +43,14 @@ public:
     /// never rich.
     static std::shared_ptr<const TextLayout> Make(std::string_view text, const TextStyle& style, float width = 0,
                                                   bool isRich = false);
-    /// Shrinks down to 80 %, then wraps, so that it fits this width; never cuts.
+    /// Shrinks down to 80 %, then wraps, so that it fits this width; never cuts. A long word shrinks to half its size
+    /// before it breaks.
     static std::shared_ptr<const TextLayout> Fit(std::string_view text, const TextStyle& style, float width,
                                                  bool isRich = false);
     virtual ~TextLayout() = default;
     virtual Vec2 Size() const = 0;
     virtual int LineCount() const = 0;
+    virtual bool BreaksWord() const = 0;
     /// The id of the link at a point of the layout, or empty.
     virtual std::string LinkAt(Vec2 point) const = 0;
     /// Where the cursor stands before this letter (for text input).

@@ -142,7 +142,10 @@ std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const 
         }
         const bool isWrapped = i < runs.size() && runs[i].letter != U'\n';
         size_t to = i;
-        if (isWrapped && lastBreak > from) to = lastBreak, used = atBreak;  // a word longer than a line is broken
+        if (isWrapped && lastBreak > from)
+            to = lastBreak, used = atBreak;
+        else if (isWrapped)
+            set->breaksWord = true;  // it is longer than a line
         for (size_t end = to; end > from && runs[end - 1].letter == U' '; end--) used -= WidthOf(runs, end - 1);
         lines.push_back({from, to, used, size});
         if (to >= runs.size()) break;
@@ -191,8 +194,12 @@ std::shared_ptr<const TextLayout> TextLayout::Fit(std::string_view text, const T
     TextStyle smaller = style;
     const auto asIs = Make(text, style, 0, isRich);
     if (width <= 0 || asIs->Size().x <= width) return width > 0 ? Make(text, style, width, isRich) : asIs;
-    smaller.size = style.size * std::max(0.8f, width / asIs->Size().x * 0.999f);
-    return Make(text, smaller, width, isRich);
+    float share = std::max(0.8f, width / asIs->Size().x * 0.999f);
+    for (;; share -= 0.05f) {
+        smaller.size = style.size * share;
+        auto fitted = Make(text, smaller, width, isRich);
+        if (share < 0.55f || !fitted->BreaksWord()) return fitted;
+    }
 }
 
 std::string SetText::LinkAt(Vec2 point) const {

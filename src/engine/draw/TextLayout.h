@@ -14,6 +14,7 @@ class SetText : public TextLayout {
 public:
     Vec2 Size() const override { return size; }
     int LineCount() const override { return lines; }
+    bool BreaksWord() const override { return breaksWord; }
     std::string LinkAt(Vec2 point) const override;
     Vec2 CursorAt(size_t letter) const override;
     const std::string& MissingLetters() const override { return missing; }
@@ -29,4 +30,5 @@ public:
     std::string missing;
     Vec2 size;
     int lines = 0;
+    bool breaksWord = false;
 };

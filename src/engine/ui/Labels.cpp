@@ -82,6 +82,7 @@ std::string Label::WhatIsWrong() {
     if (!layout.MissingLetters().empty()) return "no font has the letters " + layout.MissingLetters();
     if (layout.Size().x > Size().x + 2) return Format("\"{0}\" is wider than its place", {Shown()});
     if (layout.Size().y > Size().y + size * 0.35f) return Format("\"{0}\" is higher than its place", {Shown()});
+    if (layout.BreaksWord()) return Format("\"{0}\" is broken within a word", {Shown()});
     return {};
 }
 

@@ -142,7 +142,7 @@ void EquipmentSelectShipView::RedrawButtonStates() {
     const ShipUnlockConditionType way = _service->GetShipUnlockData(id).UnlockConditionType;
     const bool isLocked = state == ShipState::Locked, isForGems = way == ShipUnlockConditionType::GemsPurchase,
                isForMoney = way == ShipUnlockConditionType::IAP;
-    upgrade->SetKey(isLocked ? "SHOP_LOOK" : "GENERIC_UPGRADE");
+    upgrade->SetKey(isLocked || _selected->IsAtMaxLevel() ? "SHOP_LOOK" : "GENERIC_UPGRADE");
     equip->SetActive(state == ShipState::Available);
     alreadyEquipped->SetActive(state == ShipState::Equipped);
     buyForGems->SetActive(isLocked && isForGems);

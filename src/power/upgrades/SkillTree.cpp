@@ -330,6 +330,7 @@ void SkillTreePopupView::ShowWallet() {
                     std::find(wanted.begin(), wanted.end(), currency) == wanted.end())
                     wanted.push_back(currency);
     auto& facts = wallet->Owner();
+    if (Object* plate = facts.Parent()->Find("plate")) plate->SetActive(!wanted.empty());
     while (facts.Children().size() < wanted.size()) _templates->Instantiate(walletFact, facts, *_services);
     for (size_t i = 0; i < facts.Children().size(); i++) {
         Object& fact = *facts.Children()[i];
