@@ -184,6 +184,7 @@ ASK(std::string, GetLocalizedRewardName)
 ASK(int, GetRewardRarityLevel)
 ASK(int, GetRewardTierLevel)
 ASK(Colour, GetRewardColour)
+ASK(std::function<void()>, GetChances)
 #undef ASK
 std::string RewardViewService::GetLocalizedRewardNameWithRarity(RewardType type, const std::string& id) const {
     const std::string rarity = GetLocalizedRewardRarity(type, id), name = GetLocalizedRewardName(type, id);

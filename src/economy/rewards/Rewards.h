@@ -130,6 +130,8 @@ public:
     virtual int GetRewardTierLevel(const std::string&) const { return 0; }
     /// White pictures are tinted with it.
     virtual Colour GetRewardColour(const std::string&) const { return {}; }
+    /// Opens the window that tells what may be in it, and how likely; null for what holds no surprise.
+    virtual std::function<void()> GetChances(const std::string&) const { return {}; }
 };
 class RewardViewService {
 public:
@@ -144,6 +146,7 @@ public:
     int GetRewardRarityLevel(RewardType type, const std::string& id) const;
     int GetRewardTierLevel(RewardType type, const std::string& id) const;
     Colour GetRewardColour(RewardType type, const std::string& id) const;
+    std::function<void()> GetChances(RewardType type, const std::string& id) const;
 
 private:
     const IRewardViewHandler* Find(RewardType type) const;

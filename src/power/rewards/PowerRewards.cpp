@@ -287,7 +287,7 @@ private:
 
 class ChestRewardView : public IRewardViewHandler {
 public:
-    explicit ChestRewardView(ConfigReference<ChestsViewConfig>& views) : _views(views) {}
+    ChestRewardView(ConfigReference<ChestsViewConfig>& views, PopupService& popups) : _views(views), _popups(popups) {}
     RewardType Type() const override { return RewardType::Chest; }
     std::string GetRewardIcon(const std::string& id) const override {
         return _views->GetChestViewData(id).PreviewSprite;
@@ -295,9 +295,17 @@ public:
     std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetChestViewData(id).GetChestName();
     }
+    std::function<void()> GetChances(const std::string& id) const override {
+        if (!id.starts_with("EquipmentChest") && !id.starts_with("PowerModuleChest")) return {};
+        return
+            [&popups = _popups, contents = ChestEquipmentInfoParameters(id, _views->GetChestViewData(id).ChestName)] {
+                popups.Show(PopupName::ChestEquipmentInfo, contents);
+            };
+    }
 
 private:
     ConfigReference<ChestsViewConfig>& _views;
+    PopupService& _popups;
 };
 
 class ArtifactRewardView : public IRewardViewHandler {

@@ -10,6 +10,7 @@
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/Equipment.h"
 #include "power/ships/ShipStatService.h"
+#include "prompts/PromptService.h"
 #include "shop/offers/ScheduledOffers.h"
 #include "store/films/Films.h"
 #include "store/offers/OfferCard.h"
@@ -160,6 +161,24 @@ TEST(Payments, AnOfferThatEndsUnderItsOpenWindowTakesItAlongOrStillSells) {
         EXPECT_EQ(stall.CountPaid(), before + 1) << offer->Id;
     }
     EXPECT_EQ(still, "OnePlusOneOffer PopcornOffer FestiveOffer PiggyBank ");
+}
+
+TEST(Payments, OfTwoPacksOnlyTheOneThatEndsLeavesTheWindow) {
+    Stall stall;
+    stall.Popups().Show(PopupName::LanguageSelect);
+    stall.CloseAll();  // now the menu looks for what has become due
+    PromptPopupParameters extra;
+    extra.PromptEntry = stall.game->Service<PromptService>().GetPromptById("NoAdsExtraOffer");
+    ASSERT_TRUE(extra.PromptEntry->IsOnOffer());
+    Popup& window = stall.Popups().Show(PopupName::NoAdsOffer, extra);
+    const auto isSold = [&](const char* product) {
+        return std::ranges::any_of(window.Owner().GetAll<OfferCard>(),
+                                   [&](auto* card) { return card->product == product && card->IsActive(); });
+    };
+    EXPECT_TRUE(isSold("NoAds") && isSold("NoAds_4"));
+    stall.game->engine->clock.MoveUtc(2 * Day * 1000);
+    stall.game->Frames(5);
+    EXPECT_TRUE(isSold("NoAds") && !isSold("NoAds_4"));
 }
 
 TEST(Payments, WhatIsPaidWhileItsOfferEndsComesAndTheNextOfferIsWhole) {

@@ -75,7 +75,9 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all, size_t large) {
 
 void OfferCard::ShowReward(Object& tile, const RewardData& reward) const {
     if (auto* own = tile.Get<OfferTile>()) return own->Show(reward);
-    tile.GetAll<RewardCardView>().front()->SetReward(reward, *_views, true, 1, _worn);
+    auto& card = *tile.GetAll<RewardCardView>().front();
+    card.SetReward(reward, *_views, true, 1, _worn);
+    if (const auto chances = _views->GetChances(reward.RewardType, reward.RewardId)) card.OverrideButtonClick(chances);
     if (Object* name = tile.Find("name"))
         name->Get<Label>()->SetText(_views->GetLocalizedRewardName(reward.RewardType, reward.RewardId));
 }

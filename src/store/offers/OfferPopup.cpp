@@ -20,7 +20,7 @@ class IapBasePopup : public Popup {
 public:
     PopupName popup = PopupName::StarterPackOffer;
     bool stays = false;     // for what can be had several times
-    bool outlives = false;  // its end takes only its clock: what is open can still be bought
+    bool outlives = false;  // its end takes only its clock, and what was there for that time alone
     Element* title = nullptr;
     Maybe<Label> description;
     Maybe<Image> hero;
@@ -173,9 +173,13 @@ void IapBasePopup::ShowTime(const PopupParameters* parameters) {
     auto& timer = timeLeft->Part<Countdown>("timer");
     timer.Start(secondsLeft);
     _subscriptions += timer.OnEnd.Subscribe([this] {
-        if (outlives) return timeLeft->SetActive(false);
-        ToastHelper::Show(Texts::Get("OFFER_ENDED"));
-        _popups->Hide(*this);
+        if (!outlives) {
+            ToastHelper::Show(Texts::Get("OFFER_ENDED"));
+            return _popups->Hide(*this);
+        }
+        timeLeft->SetActive(false);
+        for (OfferCard* card : _cards)
+            if (card->isTimed) card->SetActive(false);
     });
 }
 
