@@ -221,6 +221,25 @@ TEST(CloudSave, WhatIsBoughtWhileACopyIsOnItsWayIsKept) {
     EXPECT_EQ(Amber(next.Service<ICommandApplier>().Save()), 8);
 }
 
+TEST(CloudSave, ACopyThatIsOlderThanItsMetadataTellIsNotTaken) {
+    const Place place;
+    std::string user;
+    {
+        Installation game(place.path, "one");
+        game.Play(8);
+        user = game.User();
+    }
+    place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
+        meta.LastCommandId = 9999;
+        save.Change<SaveRoot>().LastCommandID = 1;
+        Earn(500)(save.Change<PlayerWalletSave>());
+    });
+    Installation next(place.path, "one");
+    next.Play(1);
+    next.Until([&] { return Amber(Save::FromJson(next.Net("save").AsText())) == 9; });  // the mirror goes on
+    EXPECT_EQ(Amber(*next.Save()), 9);
+}
+
 TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
     const Place place;
     std::string user;

@@ -230,6 +230,15 @@ Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
     // he plays on all the while: an account that he linked, or what he bought, may turn the decision
     if (_node != NodeOfPlayer() || _save.Get<IapSave>().PurchasesCount != local.Get<IapSave>().PurchasesCount)
         co_return Decide();
+    // metadata that promise more than the copy holds would win again after each restart
+    const Json held = Json::Parse(save.AsText());
+    const auto told = std::pair(metadata.LastCommandId, metadata.Purchases);
+    metadata.LastCommandId = held["LastCommandID"].AsUnsigned();
+    metadata.Purchases = int(held["IapSave"]["PurchasesCount"].AsInt());
+    if (told != std::pair(metadata.LastCommandId, metadata.Purchases)) {
+        co_await _database.Set(_node + "/meta", ToJson(metadata));
+        co_return Decide();
+    }
     // it is checked and lies on this device before anything changes on the net
     _save.PrepareFromCloud(save.AsText());
     metadata.ForceUpdate = false;
