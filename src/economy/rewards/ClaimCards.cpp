@@ -29,11 +29,17 @@ void RewardClaimContainer::Arrived(Object& card) {
     const auto rarity = Parse<Rarity>(item.rarity);
     const bool isRare = rarity && RarityExtensions::IsHigherOrEqualThan(*rarity, Rarity::Legendary);
     AudioHelper::Play(isRare ? "CardRare" : "CardPop");
+    if (from) FlyIn(*card.Get<Element>());
     if (Object* flare = card.Find("flare")) {
         auto* light = flare->Get<Element>();
         light->alpha = 1;
         _tweens->Fade(*light, 0, rewardAnimDuration * 1.5).Unscaled();
     }
+}
+
+void RewardClaimContainer::FlyIn(Element& card) {
+    card.shift = card.Owner().Parent()->Get<Element>()->FromScreen(*from) - card.Owner().Position();
+    _pops.push_back(_tweens->Shift(card, {}, rewardAnimDuration * 0.7).With(Ease::CubicOut).Unscaled());
 }
 
 void RewardClaimContainer::ShowHero(const RewardData& reward) {
@@ -75,6 +81,8 @@ void RewardClaimContainer::DrawRewards(const std::vector<RewardData>& rewards,
         delay += rewardInterval;
     }
     const bool areMany = shown.size() > 6;
+    if (areMany) from.reset();                  // they scroll
+    if (scroll && from) scroll->clips = false;  // they come from outside of it
     const float side = areMany ? 168 : 226;
     cards->columns = areMany ? 5 : 3;
     cards->width = side * float(cards->columns) + cards->gap.x * float(cards->columns - 1);

@@ -22,6 +22,7 @@ public:
     FIELDS(cards, claimText, more, previews, purchase, purchaseText, scroll, hero, heroName, rewardInterval,
            rewardAnimDuration)
     NEEDS(_views, _previewCards, _templates, _services, _tweens)
+    std::optional<Vec2> from;  // on the screen: the cards fly out of there
     void DrawRewards(const std::vector<RewardData>& rewards, const std::vector<PreviewReward>& possible,
                      std::function<void()> onPurchase, const std::string& onPurchaseText);
     /// All cards at once; the sequence is over.
@@ -31,6 +32,7 @@ public:
 private:
     RewardCardView& AddCard(std::string_view view, Element& parent, float side, double delay);
     void Arrived(Object& card);
+    void FlyIn(Element& card);
     void ShowHero(const RewardData& reward);
     void ShowPreviews(const std::vector<PreviewReward>& rewards, double& delay);
     RewardViewService* _views = nullptr;

@@ -35,6 +35,7 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
         _claimed.Raise();
     });
     _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { _popups->Hide(*this); });
+    container->from = given.From;
     _presenter.Init(*container, given.Rewards, given.PreviewRewards, _claimed, given.OnPurchasePossibleClicked,
                     given.OnPurchaseText);
 }

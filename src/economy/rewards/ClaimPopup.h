@@ -15,6 +15,7 @@ struct RewardClaimPopupParameters : PopupParameters {
     std::string PreviewsKey;  // who would have added them; empty: a Premium lane
     std::function<void()> OnPurchasePossibleClicked;
     std::string OnPurchaseText;
+    std::optional<Vec2> From;  // on the screen: they fly out of there
 };
 
 /// What may come, and how likely.

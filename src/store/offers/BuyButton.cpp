@@ -118,7 +118,9 @@ void IapButtonView::Redraw() {
 
 void IapButtonView::Buy() {
     switch (Get<BuyButton>()->Face()) {
-        case BuyFace::Price: return _store->RequestPurchase(_productId);
+        case BuyFace::Price:
+            _events->Bought = Get<Element>()->ToScreen() * Vec2{};
+            return _store->RequestPurchase(_productId);
         case BuyFace::Coming: return ToastHelper::Show(Texts::Get("SHOP_ORDER_WAITING"));
         default: return;
     }

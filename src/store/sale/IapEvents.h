@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Maths.h"
 #include "engine/core/Stream.h"
 #include "engine/services/Store.h"
 
@@ -19,4 +20,6 @@ struct IapEvents {
     Subject<IapProcessFailEvent> OnIapProcessFail;
     /// Paid; the store hands it over later.
     Subject<std::string> OnIapDelayed;
+    /// Where the player has just tapped a price: what he gets flies out of there.
+    std::optional<Vec2> Bought;
 };

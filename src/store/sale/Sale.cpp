@@ -133,7 +133,9 @@ bool IapPendingRewardService::WasPaidBefore(const std::string& productId, int64_
 /// Not over a fight, and not before there is a menu.
 void IapPendingRewardService::ShowGiven() {
     if (_given.empty() || !_scenes.IsAnyMenuScene()) return;
-    _popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::exchange(_given, {})));
+    RewardClaimPopupParameters shown(std::exchange(_given, {}));
+    shown.From = std::exchange(_events.Bought, {});
+    _popups.Show(PopupName::RewardClaim, shown);
 }
 
 Task<> IapPendingRewardService::Confirm(std::string number) {

@@ -63,6 +63,7 @@ Task<> StoreIapService::Purchase(std::string productId) {
         Fail(productId, StoreFailure::ProductUnavailable, "nothing was started");
     else if (!_isAnswered) {
         _delayed[productId] = true;
+        _events.Bought.reset();
         _events.OnIapDelayed.Raise(productId);
     }
 }
@@ -73,6 +74,7 @@ void StoreIapService::Fail(const std::string& productId, StoreFailure reason, st
         _repository.SavePurchaseFailed(productId, reason);
         _analytics.RecordEvent("iap_purchase_failed", {{"reason", std::string(NameOf(reason))}, {"store", "GP"}});
     }
+    _events.Bought.reset();
     ToastHelper::Refuse(Texts::Get("IAP_FAILED"));
     _events.OnIapProcessFail.Raise({productId, reason});
 }
