@@ -158,23 +158,32 @@ TEST_F(ScheduledOffers, WhatIsPaidInOneEventCountsInNoOther) {
 }
 
 TEST_F(ScheduledOffers, TheFreeHalfOfAPairIsNeverLost) {
-    const auto hasLetter = [this] {
-        return game.Service<ICommandApplier>().Save().ToJson().find("OnePlusOneOffer_1") != std::string::npos;
+    const auto hasLetter = [this](const char* event) {
+        return game.Service<ICommandApplier>().Save().ToJson().find(event) != std::string::npos;
     };
     const std::vector<ScheduleEventConfig> dates{{1, 1, now, now + Day}, {2, 1, now + 2 * Day, now + 3 * Day}};
     Open("OnePlusOneOffer", dates);
     Pay("OnePlusOne1");
-    EXPECT_FALSE(hasLetter());
+    EXPECT_FALSE(hasLetter("OnePlusOneOffer_1"));
     game.engine->clock.MoveUtc(Day * 1000);
     game.Frames(3);
-    EXPECT_TRUE(hasLetter()) << "it comes by letter";
+    EXPECT_TRUE(hasLetter("OnePlusOneOffer_1")) << "it comes by letter";
 
     // paid after the end: both halves at once, and the next pair is whole
     const auto& packs = stock->GetPacks();
     const RewardData gift = packs[1]->rewards[0], bought = packs[0]->rewards[0];
-    const double had = Has(gift.RewardId.c_str());
+    ASSERT_EQ(bought.RewardId, gift.RewardId);
+    const double both = gift.Amount + bought.Amount, had = Has(gift.RewardId.c_str());
     Pay("OnePlusOne1");
-    EXPECT_EQ(Has(gift.RewardId.c_str()), had + gift.Amount + (bought.RewardId == gift.RewardId ? bought.Amount : 0));
+    EXPECT_EQ(Has(gift.RewardId.c_str()), had + both);
     Open("OnePlusOneOffer", dates, Day);
     EXPECT_EQ(Faces(), "$L");
+
+    // the same with the next start, before anybody has closed the event: no letter brings the gift again
+    Close();
+    game.engine->clock.MoveUtc(2 * Day * 1000);
+    Pay("OnePlusOne1");
+    EXPECT_EQ(Has(gift.RewardId.c_str()), had + 2 * both);
+    Open("OnePlusOneOffer", dates);
+    EXPECT_FALSE(hasLetter("OnePlusOneOffer_2"));
 }
