@@ -43,6 +43,13 @@ public:
         for (const Moment& each : Moments)
             if (each.cores > _cores && each.cores <= cores) Keep(each);
         _cores = cores;
+        const int windows = _life.Game().engine->project->Get<LocalReports>().CountOf("prompt_displayed");
+        _windows[windows - std::exchange(_windowsBefore, windows)]++;
+    }
+    void ShowWindows() const {
+        std::printf("windows that opened by themselves between two runs:");
+        for (const auto& [count, times] : _windows) std::printf(" %d × %d,", times, count);
+        std::puts("");
     }
     void NoteDay(int day) {
         Write();
@@ -84,7 +91,8 @@ private:
     Life& _life;
     const std::string _folder;
     double _next = 10;  // minutes of the next mark
-    int _planet = 0, _cores = 0;
+    int _planet = 0, _cores = 0, _windowsBefore = 0;
+    std::map<int, int> _windows;  // how often so many
 };
 }  // namespace
 
@@ -105,6 +113,7 @@ int main(int argc, char** argv) {
         if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));
         life.Sleep();
     }
+    diary.ShowWindows();
     album.ShowSources(options.count);
     album.ShowWhatIsMissing();
     for (const std::string& dot : life.DotsThatStay()) std::printf("stays: %s\n", dot.c_str());

@@ -23,6 +23,7 @@ constexpr Habit Habits[]{
     {"AdventuresPopupView", "enter"},
     {"", "spend", 4},  // tickets
     {"GuildsListPopupView", "join"},
+    {"GuildsListPopupView", "apply"},
     {"GuildLobbyPopupView", "GUILDS_TAB_ACTIVITIES"},
     {"GuildLobbyPopupView", "enter"},
     {"GuildLobbyPopupView", "upgrades"},
@@ -53,6 +54,10 @@ public:
             for (Button* button : canvas->Owner().GetAll<Button>())
                 if (const double wish = Wish(*button, top); wish > 0) wishes.emplace_back(wish, button);
         std::ranges::stable_sort(wishes, std::greater{}, [](const auto& each) { return each.first; });
+        if (top && !top->IsPage() && (wishes.empty() || wishes[0].first <= Leaving) &&
+            _patience++ < (IsLoading(*top) ? MostPatience : 1))
+            return true;  // he looks at it before he leaves: what a server sends may come later
+        _patience = 0;
         for (const auto& [wish, button] : wishes) {
             auto* list = button->Owner().GetInParents<ScrollView>();
             std::string problem = ui.WhyNotTappable(*button);
@@ -90,6 +95,14 @@ public:
 
 private:
     static constexpr int EventRuns = 3;  // a day
+    static constexpr int MostPatience = 12;
+    static constexpr double Leaving = 0.5;
+
+    /// A server has not answered yet.
+    static bool IsLoading(const Popup& popup) {
+        const Object* spinner = popup.Owner().Find("loading");
+        return spinner && spinner->IsActive();
+    }
 
     static bool Costs(Button& button) {
         if (button.Owner().GetAll<RewardedAdButtonView>().size()) return true;
@@ -107,16 +120,17 @@ private:
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
         if (button.Name() == "mineMore") return 0;
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
-        if (button.glows && taps < 12) return 3.0 / (1 + taps);
+        if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (HasDot(button)) {
             _lit.insert(path);
-            return taps < (_stubborn.contains(path) ? 0 : 2) ? 2.0 / (1 + taps) : 0;
+            if (taps < 2 && !_stubborn.contains(path)) return 2.0 / (1 + taps);
+        } else {
+            _stubborn.erase(path);
         }
-        _stubborn.erase(path);
         if (IsHabit(button, path)) return 1;
         const bool leaves = button.Name() == "close" || button.Name() == "back";
-        return top && !top->IsPage() && taps < 12 ? leaves ? 0.5 : 0.01 : 0;
+        return top && !top->IsPage() && taps < 12 ? leaves ? Leaving : 0.01 : 0;
     }
     bool IsHabit(const Button& button, const std::string& path) {
         const auto habit = std::ranges::find_if(Habits, [&](const Habit& each) {
@@ -153,6 +167,7 @@ private:
     std::map<std::string, int> _taps, _today;  // by path: since he came home, and since he woke up
     std::set<std::string> _lit, _stubborn;
     std::string _last;
+    int _patience = 0;
 };
 
 /// A plain player's days: he flies runs, and between them takes and buys whatever is lit.
@@ -252,7 +267,10 @@ private:
             if (const auto tab = ui.Find("TAB_HOME"); !ui.Find("start").element && tab.element) ui.Tap(*tab.element);
             Wait(1);
             _player.ChoosePlanet();
-            if (const auto start = ui.Find("start"); start.problem.empty()) ui.Tap(*start.element);
+            if (const auto start = ui.Find("start"); start.problem.empty())
+                ui.Tap(*start.element);
+            else if (const auto back = ui.Find("previous"); back.problem.empty())
+                ui.Tap(*back.element);  // he was looking at a planet that is closed
             Wait(1.5);
         } while (!_game.IsIn(SceneNames::CampaignMode));
         Fly();
