@@ -15,7 +15,8 @@ void Confetti::Draw(Painter& painter) {
         const float size = float(places.Range(14.0, 34.0));
         painter.SetTransform(
             own * Transform::Of({all.x + float(x), all.y + float(fallen)}, float(turn * now + i * 40), {1, 1}));
-        painter.Draw(shapes[i % 3], {-size / 2, -size / 2, size, size}, colours[i % 5].WithAlpha(0.85f));
+        painter.Draw(picture.empty() ? shapes[i % 3] : Picture::Find(picture), {-size / 2, -size / 2, size, size},
+                     (tint.a < 0 ? colours[i % 5] : tint).WithAlpha(0.85f));
     }
     painter.SetTransform(own);
 }
