@@ -374,6 +374,11 @@ TEST_F(Customer, GetsWhatEveryCardShows) {
     Visit(PopupName::ArenaFightPurchaseTicketsPopup);
     VisitFunds();
     for (int day = 0; day < 365; day += 3) SpendDays(3);
+    for (int month = 0; month < 60; month++) {  // whatever the dice say, by then all of his goods have lain there
+        clock.MoveUtc(30 * 86'400'000LL);
+        game.Frames(2);
+        VisitMerchant();
+    }
 
     // whoever bought these in another store keeps them
     const std::set<std::string> old{"NoAds_2", "NoAds_3", "MonthlyPassS", "MonthlyPassL", "AdventurePass"};
