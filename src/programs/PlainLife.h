@@ -2,6 +2,7 @@
 #include <map>
 
 #include "economy/unlocks/Tutorials.h"
+#include "economy/wallet/PriceViews.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "programs/PlainPlayer.h"
@@ -20,6 +21,9 @@ constexpr Habit Habits[]{
     {"TitlePopupView/events", ""},
     {"TitlePopupView", "GuildsEntry"},
     {"dock", "ADVENTURES_TITLE"},
+    {"dock", "SHOP_TITLE"},
+    {"dock", "TAB_EQUIPMENT"},
+    {"EquipmentPopupView", "artifacts"},
     {"AdventuresPopupView", "enter"},
     {"", "spend", 4},  // tickets
     {"GuildsListPopupView", "join"},
@@ -54,10 +58,6 @@ public:
             for (Button* button : canvas->Owner().GetAll<Button>())
                 if (const double wish = Wish(*button, top); wish > 0) wishes.emplace_back(wish, button);
         std::ranges::stable_sort(wishes, std::greater{}, [](const auto& each) { return each.first; });
-        if (top && !top->IsPage() && (wishes.empty() || wishes[0].first <= Leaving) &&
-            _patience++ < (IsLoading(*top) ? MostPatience : 1))
-            return true;  // he looks at it before he leaves: what a server sends may come later
-        _patience = 0;
         for (const auto& [wish, button] : wishes) {
             auto* list = button->Owner().GetInParents<ScrollView>();
             std::string problem = ui.WhyNotTappable(*button);
@@ -66,6 +66,9 @@ public:
                 problem = ui.WhyNotTappable(*button);
             }
             if (!problem.empty()) continue;
+            // he looks before he leaves: what a server sends may come later
+            if (wish <= Leaving && _patience++ < (IsLoading(*top) ? MostPatience : 1)) return true;
+            _patience = 0;
             const std::string path = PathOf(*button);
             _taps[path]++;
             _today[path]++;
@@ -118,11 +121,13 @@ private:
         if (Costs(button)) return pays && _ever[path] < (IsFilm(button) ? FilmsEver : 1) && _today[path] < 3 ? 1.5 : 0;
         const int taps = _taps[path];
         if (path.find("SystemDialog") != path.npos) return 5;
-        if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 12 ? 2.5 / (1 + taps) : 0;  // free, or for a key
+        if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 60 ? 2.5 / (1 + taps) : 0;  // free, or for a key
         if (button.Name() == "start" && top && top->IsPage()) return 0;                            // to the next run
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
         if (button.Name() == "mineMore") return 0;
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
+        if (!button.Owner().GetAll<GemsPriceButton>().empty())
+            return button.Name() == "buyWithGemsButton" && SavedForDraw();
         if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (HasDot(button)) {
@@ -134,6 +139,13 @@ private:
         if (IsHabit(button, path)) return 1;
         const bool leaves = button.Name() == "close" || button.Name() == "back";
         return top && !top->IsPage() && taps < 12 ? leaves ? Leaving : 0.01 : 0;
+    }
+    /// All cards of a draw, or none: its ship is worth the most. Other gems go into ships as well.
+    bool SavedForDraw() {
+        constexpr double WholeDraw = 5190, LastCard = 1300;
+        const double gems = _game.Get<PlayerWalletService>().GetCurrencyAmount("Gems");
+        _isDrawing = gems >= (_isDrawing ? LastCard / 10 : WholeDraw);
+        return _isDrawing;
     }
     bool IsHabit(const Button& button, const std::string& path) {
         const auto habit = std::ranges::find_if(Habits, [&](const Habit& each) {
@@ -172,6 +184,7 @@ private:
     std::set<std::string> _lit, _stubborn;
     std::string _last;
     int _patience = 0;
+    bool _isDrawing = false;
 };
 
 /// A plain player's days: he flies runs, and between them takes and buys whatever is lit.
