@@ -48,7 +48,7 @@ void LaneWindow::ShowLane(RewardLane& shown) {
 
 void LaneWindow::Redraw() {
     const int waiting = CountUnclaimed();
-    claimAll->SetActive(waiting > 0);
+    foot->SetActive(waiting > 0);
     claimAll->Part<Label>("count").SetText(std::to_string(waiting));
 }
 

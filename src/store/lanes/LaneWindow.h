@@ -14,7 +14,8 @@ public:
     ~LaneWindow() override;
     RewardLaneView* lane = nullptr;
     Button* claimAll = nullptr;
-    FIELDS(lane, claimAll)
+    Element* foot = nullptr;
+    FIELDS(lane, claimAll, foot)
     NEEDS(_popups, _views)
 
 protected:
