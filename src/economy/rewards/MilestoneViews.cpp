@@ -36,6 +36,7 @@ void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, co
 void MilestoneLineView::Initialize(MilestoneLine& line, const RewardViewService& views,
                                    Subject<MilestoneLineReward*>& tapped) {
     _rewards = &views;
+    if (std::exchange(_line, &line) != &line) bar->value = 0, _isNew = true;
     _changed = line.OnStateChanged.Subscribe([this, &line, &views, &tapped] { UpdateView(line, views, tapped); });
     UpdateView(line, views, tapped);
 }
@@ -53,7 +54,7 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
     const float last = float(pageSize > 0 ? pageSize : int(all.size())) + startOffset - 1;
     double costBefore = first > 0 ? all[first - 1]->Cost : 0;
     float placeBefore = 0;
-    bar->value = 0;
+    float reached = 0;
     for (size_t i = first; i < end; i++) {
         const size_t slot = i - first;
         if (slot == _views.size())
@@ -63,20 +64,29 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
         const float place = last > 0 ? (float(slot) + startOffset) / last : 1;
         _views[slot]->Get<Element>()->align = {place, 0.5f};
         if (line.Progress() >= all[i]->Cost)
-            bar->value = place;
+            reached = place;
         else if (line.Progress() > costBefore)
-            bar->value = placeBefore +
-                         (place - placeBefore) * float((line.Progress() - costBefore) / (all[i]->Cost - costBefore));
+            reached = placeBefore +
+                      (place - placeBefore) * float((line.Progress() - costBefore) / (all[i]->Cost - costBefore));
         costBefore = all[i]->Cost;
         placeBefore = place;
     }
     for (size_t slot = end - first; slot < _views.size(); slot++) _views[slot]->Owner().SetActive(false);
     if (progress) progress->SetText(Format("{0}", {line.Progress()}));
-    if (pointer) {
-        pointer->SetActive(line.Progress() < costBefore);
-        pointer->align.x = bar->value;
-    }
-    cards->Changed();
+    if (pointer) pointer->SetActive(line.Progress() < costBefore);
+    FillTo(reached);
+}
+
+/// What is new on a line that the player looks at runs up to its place.
+void MilestoneLineView::FillTo(float reached) {
+    const auto draw = [this](float value) {
+        bar->value = value;
+        if (pointer) pointer->align.x = value;
+        cards->Changed();
+    };
+    _filling.Kill();
+    if (std::exchange(_isNew, false) || reached <= bar->value) return draw(reached);
+    _filling = _tweens->Value(&Owner(), bar->value, reached, 0.5, draw).With(Ease::CubicOut).Unscaled();
 }
 
 Element* MilestoneLineView::GetMilestoneViewRoot(const MilestoneLineReward& milestone) const {

@@ -51,7 +51,7 @@ public:
     float startOffset = 1;  // free places before the first one
     int pageSize = 0;       // 0: the whole line at once
     FIELDS(bar, cards, pointer, progress, bubble, card, startOffset, pageSize)
-    NEEDS(_templates, _services)
+    NEEDS(_templates, _services, _tweens)
     /// Draws it now, and again with each change.
     void Initialize(MilestoneLine& line, const RewardViewService& views, Subject<MilestoneLineReward*>& tapped);
     void ShowReward(const MilestoneLineReward& milestone);
@@ -61,9 +61,14 @@ public:
 
 private:
     void UpdateView(MilestoneLine& line, const RewardViewService& views, Subject<MilestoneLineReward*>& tapped);
+    void FillTo(float reached);
     Templates* _templates = nullptr;
     Container* _services = nullptr;
+    Tweens* _tweens = nullptr;
     const RewardViewService* _rewards = nullptr;
+    const MilestoneLine* _line = nullptr;
+    bool _isNew = true;
+    Tween _filling;
     std::vector<MilestoneView*> _views;
     Subscription _changed;
 };
