@@ -135,6 +135,7 @@ const PlanetData& IPlanetService::GetPlanet(int planetId) const {
     throw std::out_of_range("there is no planet " + std::to_string(planetId));
 }
 void IPlanetService::SetSelectedPlanet(int planetId) {
+    if (!Planets().Contains(planetId)) return;
     GetPlanetRepository().SetSelectedPlanetId(planetId);
     Events().OnPlanetSelected().Raise(planetId);
 }
