@@ -124,3 +124,19 @@ TEST_F(CheatsTest, ASaveIsExchangedOnlyForAnother) {
     EXPECT_EQ(Saved<SaveRoot>().AuthenticationUserID, own.AuthenticationUserID);
     EXPECT_GT(Saved<SaveRoot>().LastCommandID, newest) << "the copy on the net would win";
 }
+
+TEST_F(CheatsTest, EachPreparedSaveBegins) {
+    const std::string folder = Assets::Folder() + "/../tools/saves";
+    for (const std::string& file : Files::List(folder, ".json")) {
+        const Json prepared = Json::Parse(Files::Read(folder + "/" + file).value());
+        const LogRecord log;
+        Enter("Select Save File", file.substr(0, file.find('.')));
+        Press("Replace Save File");
+        game.Until([this] { return game.engine->scenes.Loaded().size() < 2; });
+        game.Until([this] { return game.engine->scenes.Loaded().size() > 1; });
+        game.Frames(120);
+        EXPECT_EQ(log.Text(), "") << file;
+        EXPECT_GE(Saved<SaveRoot>().PlayTimeInSeconds, prepared["PlayTimeInSeconds"].AsInt()) << file;
+        EXPECT_FALSE(prepared["AuthenticationUserID"].IsText()) << file << " opens somebody's account";
+    }
+}

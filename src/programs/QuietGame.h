@@ -23,6 +23,7 @@ public:
         options.dataFolder = Format("/dev/shm/kestrium-lab-{0}-{1}", {getpid(), seed});
         Files::RemoveFolder(options.dataFolder);
         options.seed = seed;
+        options.utcMilliseconds = 1767607200000;  // what they measure never depends on the day
         options.isPlaytest = options.isSilent = true;
         options.extra["lessons"] = isNewcomer ? "begin" : "done";
         if (!save.empty()) options.extra["save"] = save;
