@@ -9,7 +9,9 @@ public:
     ReplyCache(ConnectionService& server, double seconds) : _server(server), _seconds(seconds) {}
 
     /// Null when there is none that counts.
-    const T* Get() const { return _value && _player == _server.Player() && Now() <= _until ? &*_value : nullptr; }
+    const T* Get() const {
+        return _value && _player == _server.Player() && Now() <= _until && !HasEnded() ? &*_value : nullptr;
+    }
     bool IsPresentAndExpired() const { return _value && !Get(); }
     void Put(T value) {
         double seconds = _seconds;
@@ -30,6 +32,11 @@ public:
     }
 
 private:
+    /// An event also ends while the device sleeps, and the program's own time stands still.
+    bool HasEnded() const {
+        if constexpr (requires { _value->endTime; }) return _value->endTime <= _server.GetClock().UtcSeconds();
+        return false;
+    }
     double Now() const { return _server.GetClock().RealTime(); }  // the device's clock can be turned
     ConnectionService& _server;
     double _seconds, _until = 0;

@@ -173,7 +173,7 @@ BossData GuildsBossFightMenuService::GetBoss() const {
     return boss;
 }
 
-Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Boss& boss) {
+Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Boss& boss, double before) {
     auto result = std::make_shared<GuildsBossFightResult>();
     const double damage = boss.GetTotalDamage(), ratio = boss.GetHealthRatio();
     const int stage = boss.GetStage();
@@ -186,7 +186,7 @@ Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Bos
     }
     // a fight that went on into a new day has hurt yesterday's boss
     const double daily = GetDailyDamage() + damage;
-    const bool isSame = stage == GetCurrentBossLevel(daily);
+    const bool isSame = GetDailyDamage() == before && stage == GetCurrentBossLevel(daily);
     _save.Change<GuildsSave>([&](auto& save) {
         save.GuildBoss.DailyDamageApplied = daily;
         save.GuildBoss.BossHealthRatio = isSame ? ratio : 1;
@@ -215,11 +215,12 @@ public:
     int GetLevel() const override { return 0; }  // the boss tells its own
     BossData GetBoss() const override { return _boss.GetBoss(); }
     double GetDuration(const BossFightBaseConfig&) const override { return ReadSettings().CombatDuration; }
-    double GetDamageBefore() const override { return _boss.GetDailyDamage(); }
-    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) override { return _boss.End(boss); }
+    double GetDamageBefore() const override { return _before; }
+    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) override { return _boss.End(boss, _before); }
 
 private:
     GuildsBossFightMenuService& _boss;
+    const double _before = _boss.GetDailyDamage();
 };
 }  // namespace
 

@@ -53,8 +53,9 @@ public:
 
     const std::string& GetBossId() const { return _bossId; }
     BossData GetBoss() const;
-    /// Counts only if the server says so; then damage, boss and ticket reach the disk together.
-    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss);
+    /// Counts only if the server says so; then damage, boss and ticket reach the disk together. `before`: the damage of
+    /// the day when the fight began.
+    Task<std::shared_ptr<PopupParameters>> End(const Boss& boss, double before);
 
 private:
     const GuildBossSave& Progress() const { return _save.Get<GuildsSave>().GuildBoss; }
