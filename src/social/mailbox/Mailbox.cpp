@@ -143,7 +143,10 @@ Task<OpenedMessage> MailboxService::RequestReadMailboxMessage(std::string id) {
 Task<Response<>> MailboxService::ClaimFromServer(std::string id) {
     const bool wasAskedFor = IsAskedFor(id);
     SetAskedFor(id, true);
-    if (!wasAskedFor) co_await _save.SaveSafely();
+    if (!wasAskedFor && !co_await _save.SaveSafely()) {  // a full disk, which the game tells itself: the letter waits
+        SetAskedFor(id, false);
+        co_return Response<>{ResponseCode::Cancelled};
+    }
     auto reply = co_await AskThrice([&] { return _server.Call("claim_mailbox_message", {{"messageId", id}}); });
     if (reply.Code == ResponseCode::RewardAlreadyClaimed && wasAskedFor) reply.Code = ResponseCode::OK;
     if (reply.IsOk() || !reply.IsAnswered()) co_return reply;
