@@ -24,6 +24,7 @@ public:
     ~Bench() { Files::RemoveFolder(_session.engine.options.dataFolder); }
 
     bool isFine = true;
+    Profile all;
 
     void Open(const SampleWindows::Window& window) {
         _windows.BeginEventOf(window.name);
@@ -74,6 +75,7 @@ private:
     }
     void Judge(const SampleWindows::Window& window, const char* what) {
         const Profile::Frame worst = _session.profile.Worst();
+        all.Add(_session.profile);
         if (worst.All() <= Limit && !_showsAll) return;
         if (worst.All() > Limit) isFine = false;
         std::printf("%-36s %-20s %-9s %6.1f ms: simulation %.1f, interface %.1f, drawing %.1f; %d draw calls\n",
@@ -94,5 +96,6 @@ int main(int argc, char** argv) {
     if (argc > (showsAll ? 3 : 2)) return std::fprintf(stderr, "windowbench [--all] [SAVE]\n"), 2;
     Bench bench(argc > 1 + showsAll ? argv[1 + showsAll] : "tests/saves/veteran.json", showsAll);
     for (const SampleWindows::Window& window : SampleWindows::All()) bench.Open(window);
+    std::fputs(bench.all.Report(0).c_str(), stdout);
     return bench.isFine ? 0 : 1;
 }

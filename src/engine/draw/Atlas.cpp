@@ -1,64 +1,50 @@
 #include "engine/draw/Atlas.h"
 
-void Atlas::AddPage() {
-    Page& page = _pages.emplace_back();
-    page.rgba.resize(size_t(Side) * Side);
-    for (int y = 0; y < 3; y++) std::fill_n(page.rgba.begin() + y * Side, 3, 0xFFFFFFFFu);
-    page.bottom = 4;
-    page.changedFrom = 0;
-    page.changedTo = 4;
+void Atlas::BeginPage(bool isLarge) {
+    static int last = 0;
+    _pages.push_back({last++, isLarge, {}});
 }
 
-Place Atlas::Add(const Pixels& pixels) {
-    return Add(pixels.rgba.data(), pixels.width, pixels.width, pixels.height, false);
+std::vector<int> Atlas::Pages() const {
+    std::vector<int> numbers;
+    for (const Page& page : _pages) numbers.push_back(page.number);
+    return numbers;
 }
 
-Place Atlas::Take(const Atlas& from, const Place& place) {
-    const int left = int(std::lround(place.from.x * Side)), top = int(std::lround(place.from.y * Side));
-    const int right = int(std::lround(place.to.x * Side)), bottom = int(std::lround(place.to.y * Side));
-    return Add(from._pages[size_t(place.page)].rgba.data() + long(top) * Side + left, Side, right - left, bottom - top,
-               true);
-}
+size_t Atlas::PagesForSmall() const { return size_t(std::ranges::count(_pages, false, &Page::isLarge)); }
 
-Place Atlas::Add(const uint32_t* rgba, int stride, int pictureWidth, int pictureHeight, bool isTight) {
+Place Atlas::Add(int pictureWidth, int pictureHeight, bool isLarge, bool isTight) {
     constexpr int gap = 1;
     const int width = pictureWidth + 2 * gap, height = pictureHeight + 2 * gap;
     if (pictureWidth <= 0 || pictureHeight <= 0 || width > Side || height > Side - 4) return {};
 
     // the lowest shelf that wastes little, else a new one, else any that has room
-    const size_t first = isTight && !_pages.empty() ? _pages.size() - 1 : 0;
-    size_t index = first;
-    Page::Shelf* shelf = nullptr;
+    Page* page = nullptr;
+    Shelf* shelf = nullptr;
     const auto find = [&](int most) {
-        for (index = first; index < _pages.size(); index++) {
-            for (Page::Shelf& open : _pages[index].shelves)
-                if (open.height >= height && open.height <= most && open.used + width <= Side &&
-                    (!shelf || open.height < shelf->height))
-                    shelf = &open;
+        for (Page& open : _pages) {
+            if (open.isLarge != isLarge) continue;
+            for (Shelf& row : open.shelves)
+                if (row.height >= height && row.height <= most && row.used + width <= Side &&
+                    (!shelf || row.height < shelf->height))
+                    page = &open, shelf = &row;
             if (shelf) return;
         }
     };
     find(isTight ? Side : height + height / 4 + 2);
     if (!shelf) {
-        for (index = first; index < _pages.size() && _pages[index].bottom + height > Side;) index++;
-        if (index == _pages.size()) {
-            find(Side);
-            if (!shelf) AddPage();
-        }
+        for (Page& open : _pages)
+            if (!page && open.isLarge == isLarge && open.bottom + height <= Side) page = &open;
+        if (!page) find(Side);
         if (!shelf) {
-            Page& page = _pages[index];
-            const int high = std::min(isTight ? height : height + height / 10, Side - page.bottom);
-            shelf = &page.shelves.emplace_back(Page::Shelf{page.bottom, high, 0});
-            page.bottom += high;
+            if (!page) BeginPage(isLarge), page = &_pages.back();
+            const int high = std::min(isTight ? height : height + height / 10, Side - page->bottom);
+            shelf = &page->shelves.emplace_back(Shelf{page->bottom, high, 0});
+            page->bottom += high;
         }
     }
-    Page& page = _pages[index];
     const int left = shelf->used + gap, top = shelf->top + gap;
     shelf->used += width;
-    for (int y = 0; y < pictureHeight; y++)
-        std::copy_n(rgba + long(y) * stride, pictureWidth, page.rgba.begin() + long(top + y) * Side + left);
-    page.changedFrom = std::min(page.changedFrom, top - gap);
-    page.changedTo = std::max(page.changedTo, top + pictureHeight + gap);
     const auto at = [](int x, int y) { return Vec2{float(x) / Side, float(y) / Side}; };
-    return {int(index), at(left, top), at(left + pictureWidth, top + pictureHeight)};
+    return {page->number, at(left, top), at(left + pictureWidth, top + pictureHeight)};
 }

@@ -72,12 +72,10 @@ Fonts::Glyph Fonts::Draw(char32_t letter, bool isBold, float size, float outline
     if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
         const auto* image = reinterpret_cast<FT_BitmapGlyph>(glyph);
         drawn.offset = {float(image->left), float(-image->top)};
-        drawn.pixels.width = int(image->bitmap.width);
-        drawn.pixels.height = int(image->bitmap.rows);
-        drawn.pixels.rgba.reserve(size_t(drawn.pixels.width) * size_t(drawn.pixels.height));
+        drawn.pixels = Pixels(int(image->bitmap.width), int(image->bitmap.rows));
         for (int y = 0; y < drawn.pixels.height; y++)
             for (int x = 0; x < drawn.pixels.width; x++)
-                drawn.pixels.rgba.push_back(image->bitmap.buffer[y * image->bitmap.pitch + x] * 0x01010101u);
+                drawn.pixels.Row(y)[x] = image->bitmap.buffer[y * image->bitmap.pitch + x] * 0x01010101u;
     }
     FT_Done_Glyph(glyph);
     return drawn;

@@ -37,7 +37,8 @@ const std::vector<Geometry::Call>& Geometry::Finish() {
     const auto placeOf = [this](const Run& run) {
         return run.raster == Plain ? Place{} : rasters.At(run.raster).place;
     };
-    int page = 0;  // every page has white pixels: plain colour goes with whatever is drawn beside it
+    int page =
+        rasters.Pages().front();  // every page has white pixels: plain colour goes with whatever is drawn beside it
     for (size_t i = 0; i < _runs.size(); i++)
         if (const Place place = placeOf(_runs[i])) {
             page = place.page;
@@ -62,7 +63,7 @@ const std::vector<Geometry::Call>& Geometry::Finish() {
 
 /// The last one with this page, if nothing drawn since then lies below: what stands apart needs no order.
 size_t Geometry::ChooseCall(const Run& run, int page) {
-    if (rasters.atlas.Pages().size() < 2) {
+    if (rasters.PageCount() < 2) {
         if (_calls.empty()) _calls.push_back({page, 0, 0});
         return 0;
     }

@@ -71,19 +71,16 @@ Picture Picture::Grey() const {
 }
 
 Pixels Rasterise(const PictureFacts& picture, int width, int height) {
-    Pixels pixels;
     const std::string svg = Assets::Read("art/" + picture.name + ".svg");
     SDL_Surface* drawn = IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height);
     if (!drawn) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
     SDL_Surface* surface = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_RGBA32, 0);
     SDL_FreeSurface(drawn);
     if (!surface) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
-    pixels.width = surface->w;
-    pixels.height = surface->h;
-    pixels.rgba.resize(size_t(surface->w) * size_t(surface->h));
+    Pixels pixels(surface->w, surface->h);
     for (int y = 0; y < surface->h; y++) {
         const auto* from = static_cast<const uint8_t*>(surface->pixels) + y * surface->pitch;
-        auto* to = reinterpret_cast<uint8_t*>(pixels.rgba.data() + size_t(y) * size_t(surface->w));
+        auto* to = reinterpret_cast<uint8_t*>(pixels.Row(y));
         for (int x = 0; x < surface->w; x++, from += 4, to += 4) {
             const uint32_t a = from[3];
             const uint32_t grey = (from[0] * 77u + from[1] * 150u + from[2] * 29u) >> 8;

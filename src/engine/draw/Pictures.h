@@ -12,9 +12,13 @@ struct PictureFacts {
 };
 const PictureFacts& FactsOf(Picture picture);
 
-/// The pixels of a picture at some size, colours multiplied by alpha. Safe on any thread.
+/// Colours are multiplied by alpha. A clear border of one pixel lies around them.
 struct Pixels {
+    Pixels() = default;
+    Pixels(int wide, int high) : width(wide), height(high), rgba(size_t(wide + 2) * size_t(high + 2)) {}
+    uint32_t* Row(int y) { return rgba.data() + size_t(y + 1) * size_t(width + 2) + 1; }
     int width = 0, height = 0;
     std::vector<uint32_t> rgba;
 };
+/// A picture at some size. Safe on any thread.
 Pixels Rasterise(const PictureFacts& picture, int width, int height);

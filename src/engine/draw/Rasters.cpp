@@ -8,9 +8,15 @@ namespace {
 constexpr int64_t StandsStill = 3;                         // frames
 constexpr int64_t IsSmallForGood = 90;                     // until what has shrunk is made smaller
 constexpr float GoodEnough = 0.82f;                        // of the right size, while something moves
-constexpr int64_t TidyEvery = 30, TidyAtLeastEvery = 600;  // frames; the first while a screen is scattered
+constexpr int64_t TidyEvery = 10, TidyAtLeastEvery = 600;  // frames; the first while things are scattered
+constexpr int LettersInBackground = 40;                    // a frame
+constexpr float SketchLength = 80;  // pixels of the longest side: made within a fraction of a millisecond
+constexpr int64_t FirstFrames = 3;  // whoever starts the game waits anyway
 constexpr int ManyCalls = 8;
-constexpr int LettersInBackground = 40;  // a frame
+constexpr size_t ManyPages = 3;
+constexpr int LargeArea = 300 * 300;
+constexpr double PageArea = double(Atlas::Side) * Atlas::Side, FilledByMove = 0.66;
+constexpr double PixelsInFrame = 5e5;  // that are sent to the screen's side while nobody waits for them
 }  // namespace
 
 /// Drawn by all who have time, the main thread among them.
@@ -77,14 +83,30 @@ int Rasters::Find(Picture picture, float scale, float atRest) {
     const float wanted = StepOf(facts, scale);
     Sizes& sizes = _pictures[uint64_t(picture.Id())];
     bool isSettled = false;
-    int id = Choose(sizes, wanted, isSettled);
+    int poor = -1;
+    int id = Choose(sizes, wanted, isSettled, &poor);
     if (id < 0) {
         const float size = _isExact ? wanted : std::max(wanted, StepOf(facts, atRest));
-        Start(picture, size, id = AddSize(sizes, size), true);
+        if (_isExact || _frame <= FirstFrames || size * std::max(facts.size.x, facts.size.y) <= SketchLength) {
+            Start(picture, size, id = AddSize(sizes, size), true);
+        } else {
+            if (std::ranges::none_of(sizes, [=](const Size& s) { return s.id >= 0 && s.scale >= size; }))
+                Start(picture, size, AddSize(sizes, size), false);
+            id = poor >= 0 ? poor : Sketch(picture, sizes);
+        }
     } else if (isSettled) {
         Start(picture, wanted, AddSize(sizes, wanted), false);
     }
     return Use(id);
+}
+
+/// Something to see until the right size is there.
+int Rasters::Sketch(Picture picture, Sizes& sizes) {
+    const Vec2 size = FactsOf(picture).size;
+    const float scale = SketchLength / std::max(size.x, size.y);
+    const int id = AddSize(sizes, scale);
+    Start(picture, scale, id, true);
+    return id;
 }
 
 int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, float outline) {
@@ -99,15 +121,12 @@ int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, 
     int id = Choose(sizes, wanted, isSettled);
     if (id < 0 || (isSettled && _newLetters++ < LettersInBackground)) {
         const float made = id < 0 && !_isExact ? std::max(wanted, step(atRest)) : wanted;
-        const Fonts::Glyph glyph = Fonts::Draw(letter, isBold, made, outline * made);
+        Fonts::Glyph glyph = Fonts::Draw(letter, isBold, made, outline * made);
         id = AddSize(sizes, made);
         Raster& raster = _rasters[size_t(id)];
-        raster.place = atlas.Add(glyph.pixels);
         raster.offset = glyph.offset;
-        raster.width = glyph.pixels.width;
-        raster.height = glyph.pixels.height;
         raster.size = made;
-        raster.isReady = true;
+        Put(id, std::move(glyph.pixels));
     }
     return Use(id);
 }
@@ -119,8 +138,9 @@ int Rasters::Use(int id) {
     return id;
 }
 
-/// The best size that is there, or −1 where a new one must be made now. `isSettled`: the right one is to follow.
-int Rasters::Choose(Sizes& sizes, float wanted, bool& isSettled) {
+/// The best size that is there, or −1 where none is good enough; then `poor` is what there is. `isSettled`: the right
+/// one is to follow.
+int Rasters::Choose(Sizes& sizes, float wanted, bool& isSettled, int* poor) {
     int best = -1;
     float bestScale = 0;
     Size* own = nullptr;
@@ -131,7 +151,10 @@ int Rasters::Choose(Sizes& sizes, float wanted, bool& isSettled) {
         if (best < 0 || (bestScale < wanted ? size.scale > bestScale : size.scale > wanted && size.scale < bestScale))
             best = size.id, bestScale = size.scale;
     }
-    if (_isExact || best < 0 || bestScale < wanted * GoodEnough) return -1;
+    if (_isExact || best < 0 || bestScale < wanted * GoodEnough) {
+        if (poor) *poor = best;
+        return -1;
+    }
     if (!own) {
         std::erase_if(sizes, [this](const Size& size) { return size.id < 0 && size.lastWanted < _frame - 1; });
         own = &sizes.emplace_back(Size{wanted, -1, _frame, _frame});
@@ -165,6 +188,7 @@ void Rasters::Start(Picture picture, float scale, int id, bool isNeededNow) {
     raster.width = std::max(1, int(std::lround(facts.size.x * scale)));
     raster.height = std::max(1, int(std::lround(facts.size.y * scale)));
     raster.isReady = isNeededNow;
+    raster.isLarge = AreaOf(id) > LargeArea && !facts.isLight;
     std::shared_ptr<Work> later;
     std::shared_ptr<Work>& work = isNeededNow ? _now : later;
     if (!work) work = std::make_shared<Work>();
@@ -179,25 +203,44 @@ void Rasters::Take(Work& work) {
     SortBy(work.items, [](const Work::Item& item) { return item.height; });  // packs better
     for (Work::Item& item : work.items) {
         if (!item.error.empty()) Log::Error("[Pictures] " + item.error);
-        Raster& raster = _rasters[size_t(item.id)];
-        raster.place = atlas.Add(item.pixels);
-        raster.isReady = true;
+        Put(item.id, std::move(item.pixels));
     }
+}
+
+void Rasters::Put(int id, Pixels pixels) {
+    Raster& raster = _rasters[size_t(id)];
+    raster.width = pixels.width;
+    raster.height = pixels.height;
+    raster.place = FindRoom(_atlas, raster, false);
+    raster.isReady = true;
+    raster.lastUsed = _frame;
+    raster.pixels = std::move(pixels);
+    if (raster.place) uploads.push_back({id, raster.place});
 }
 
 void Rasters::BeginFrame(int lastCalls) {
     _frame++;
     _newLetters = 0;
-    for (size_t i = _later.size(); i--;)
-        if (_later[i]->IsFinished()) {
-            Take(*_later[i]);
-            _later.erase(_later.begin() + long(i));
+    double area = 0;
+    for (size_t i = 0; i < _later.size() && area < PixelsInFrame;) {
+        if (!_later[i]->IsFinished()) {
+            i++;
+            continue;
         }
-    if (_frame - _lastTidy >= (lastCalls > ManyCalls ? TidyEvery : TidyAtLeastEvery)) Tidy();
+        for (const Work::Item& item : _later[i]->items) area += AreaOf(item.id);
+        Take(*_later[i]);
+        _later.erase(_later.begin() + long(i));
+    }
+    const bool isScattered = lastCalls > ManyCalls;
+    const bool isDue = isScattered || _atlas.PagesForSmall() > 1 || PageCount() > ManyPages;
+    if (_move)
+        GoOnMoving();
+    else if (_frame - _lastTidy >= (isDue ? TidyEvery : TidyAtLeastEvery))
+        Tidy(isScattered);
 }
 
 void Rasters::EndFrame() {
-    atlas.NeedPage();
+    if (_atlas.Pages().empty()) _atlas.BeginPage(false);  // plain colour needs its white pixels
     if (!_now) return;
     const std::shared_ptr<Work> work = std::move(_now);
     _now.reset();
@@ -207,74 +250,102 @@ void Rasters::EndFrame() {
     Take(*work);
 }
 
-/// A screen that has closed leaves its pictures behind, and new ones came to lie wherever there was room. What was
-/// used last moves onto as few pages as can be, so that a screen stays a few draw calls.
-void Rasters::Tidy() {
-    _lastTidy = _frame;
-    const size_t pages = atlas.Pages().size();
-    if (pages < 2 || !_later.empty()) return;
-    std::vector<int> latest;
-    for (size_t i = 0; i < _rasters.size(); i++)
-        if (_rasters[i].isReady) latest.push_back(int(i));
-    SortBy(latest, [this](int id) { return -At(id).lastUsed; });
-    // some room stays for what comes next; large things need more of it to lie beside one another
-    for (size_t to = 1; to <= pages; to++)
-        if ((to > 1 && MoveTo(to, 0.75, latest)) || MoveTo(to, 0.66, latest) || MoveTo(to, 0.45, latest)) return;
-    _lastTidy += 3 * TidyEvery;  // no use for now
-}
-
 double Rasters::AreaOf(int id) const { return double(At(id).width + 2) * double(At(id).height + 2); }
 
-bool Rasters::MoveTo(size_t pages, double filled, const std::vector<int>& latest) {
-    double area = 0;
-    std::vector<int> kept;
+Place Rasters::FindRoom(Atlas& atlas, const Raster& raster, bool isTight) {
+    return atlas.Add(raster.width, raster.height, raster.isLarge, isTight);
+}
+
+/// A screen that has closed leaves its pictures behind, and new ones begin further pages. What was used last moves onto
+/// as few as can be.
+void Rasters::Tidy(bool isScattered) {
+    _lastTidy = _frame;
+    const size_t pages = PageCount();
+    if (pages < 2) return;
+    const auto isNeeded = [this](int id) { return At(id).lastUsed >= _frame - 2; };
+    std::vector<int> latest;
+    double needed = 0;
+    for (size_t i = 0; i < _rasters.size(); i++) {
+        if (!_rasters[i].place) continue;
+        latest.push_back(int(i));
+        if (isNeeded(int(i))) needed += AreaOf(int(i));
+    }
+    SortBy(latest, [this](int id) { return -At(id).lastUsed; });
+    // some room stays for what comes next
+    double room = std::max(needed, FilledByMove * PageArea * std::ceil(needed / PageArea));
+    const auto end = std::ranges::find_if(latest, [&](int id) { return (room -= AreaOf(id)) < 0; });
+    latest.erase(end, latest.end());
+
+    // one page takes what is small or stands all over the screen, and more while it has room
+    SortBy(latest, [&](int id) { return isNeeded(id) ? AreaOf(id) / At(id).times : 1e9; });
+    double shared = FilledByMove * PageArea;
+    bool isBetter = false;
+    std::erase_if(latest, [&](int id) {
+        const bool hasRoom = (shared -= AreaOf(id)) >= 0, isLarge = !hasRoom && AreaOf(id) > LargeArea;
+        isBetter |= isScattered && isNeeded(id) && isLarge != At(id).isLarge;
+        _rasters[size_t(id)].isLarge = isLarge;
+        return !hasRoom && !isLarge && !isNeeded(id);
+    });
+
+    SortBy(latest, [this](int id) { return -At(id).height; });
+    Move move;
+    move.begun = _frame;
+    move.isMoved.resize(_rasters.size());
     for (const int id : latest) {
-        if (area + AreaOf(id) > filled * double(pages) * Atlas::Side * Atlas::Side) {
-            if (At(id).lastUsed >= _frame - 2) return false;
-            break;
-        }
-        area += AreaOf(id);
-        kept.push_back(id);
+        move.isMoved[size_t(id)] = true;
+        move.things.push_back({id, FindRoom(move.to, At(id), true)});
     }
-    // what is small, or stands all over a screen, lies together; the large that is drawn once may lie elsewhere
-    SortBy(kept,
-           [this](int id) { return At(id).lastUsed < _frame - 2 ? 1e9 : AreaOf(id) / std::max(At(id).times, 1); });
+    if (isBetter || move.to.Pages().size() < pages || move.to.PagesForSmall() < _atlas.PagesForSmall())
+        _move = std::move(move);
+    else
+        _lastTidy += 3 * TidyEvery;  // no use for now
+}
 
-    Atlas fresh;
-    std::vector<std::pair<int, Place>> places;
-    for (size_t page = 0, next = 0; page < pages; page++) {
-        std::vector<int> together;
-        for (double left = filled * Atlas::Side * Atlas::Side; next < kept.size() && (left > 0 || page + 1 == pages);
-             next++) {
-            together.push_back(kept[next]);
-            left -= AreaOf(kept[next]);
-        }
-        SortBy(together, [this](int id) { return -At(id).height; });
-        fresh.BeginPage();
-        for (const int id : together) places.emplace_back(id, At(id).place ? fresh.Take(atlas, At(id).place) : Place{});
+void Rasters::GoOnMoving() {
+    Move& move = *_move;
+    move.isMoved.resize(_rasters.size());
+    for (size_t id = 0; id < _rasters.size(); id++) {  // what came meanwhile, or is needed again
+        const Raster& raster = _rasters[id];
+        if (move.isMoved[id] || !raster.isReady || raster.lastUsed < move.begun) continue;
+        move.isMoved[id] = true;
+        if (raster.place) move.things.push_back({int(id), FindRoom(move.to, raster, false)});
     }
-    if (fresh.Pages().size() > pages) return false;
+    for (double area = 0; move.next < move.things.size() && area < PixelsInFrame; move.next++) {
+        uploads.push_back(move.things[move.next]);
+        area += AreaOf(move.things[move.next].raster);
+    }
+    if (move.next == move.things.size()) EndMove();
+}
 
-    std::vector<bool> isKept(_rasters.size());
-    for (const auto& [id, place] : places) {
-        _rasters[size_t(id)].place = place;
-        isKept[size_t(id)] = true;
-    }
-    atlas = std::move(fresh);
+/// What was not moved is forgotten.
+void Rasters::EndMove() {
+    const Move move = std::move(*_move);
+    _move.reset();
+    _atlas = move.to;
+    _lastTidy = _frame;
+    for (const auto& [id, place] : move.things) _rasters[size_t(id)].place = place;
     for (auto* things : {&_pictures, &_letters})
         for (auto& [key, sizes] : *things)
             std::erase_if(sizes, [&](const Size& size) {
-                if (size.id >= 0 && isKept[size_t(size.id)]) return false;
                 if (size.id < 0) return true;
+                if (move.isMoved[size_t(size.id)] || !At(size.id).isReady) return false;
                 _rasters[size_t(size.id)] = {};
                 _free.push_back(size.id);
                 return true;
             });
-    return true;
+}
+
+std::vector<int> Rasters::Pages() const {
+    std::vector<int> pages = _atlas.Pages();
+    if (_move)
+        for (const int page : _move->to.Pages()) pages.push_back(page);
+    return pages;
 }
 
 void Rasters::Clear() {
-    atlas = {};
+    _atlas = {};
+    _move.reset();
+    uploads.clear();
     _rasters.clear();
     _free.clear();
     _pictures.clear();

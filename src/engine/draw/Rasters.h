@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/draw/Atlas.h"
+#include "engine/draw/Pictures.h"
 
 /// All pictures and letters that are being drawn, at the sizes at which they are drawn.
 ///
-/// What is drawn for the first time is made before the frame is shown. While something grows or shrinks, the size
-/// that is there already serves; the right one follows in the background as soon as the size stands still.
+/// No frame waits for a large picture: what is drawn for the first time begins as a small sketch, and the right size
+/// follows in the background. While something grows or shrinks, the size that is there already serves, and the right
+/// one follows as soon as it stands still.
 class Rasters {
 public:
     /// With `isExact` every frame waits for all right sizes: for pictures that are kept.
@@ -16,8 +18,10 @@ public:
         int width = 0, height = 0;
         float size = 0;        // letters only: in pixels
         bool isReady = false;  // at the end of this frame
+        bool isLarge = false;  // lies apart from what stands all over a screen
+        int times = 1;         // in the last frame that used it
         int64_t lastUsed = 0;
-        int times = 0;  // in that frame
+        Pixels pixels;  // stay here, for another page
     };
     static constexpr int Nothing = -2;  // too small to be seen
     const Raster& At(int id) const { return _rasters[size_t(id)]; }
@@ -35,7 +39,15 @@ public:
     void EndFrame();
     void Clear();
 
-    Atlas atlas;
+    size_t PageCount() const { return _atlas.Pages().size(); }
+    /// All that textures are needed for, also what is moved to them and not yet drawn.
+    std::vector<int> Pages() const;
+    /// What the screen's side does not have yet, each at its place.
+    struct Upload {
+        int raster;
+        Place place;
+    };
+    std::vector<Upload> uploads;
 
 private:
     /// One size of a thing: made, or wanted for some frames.
@@ -47,12 +59,25 @@ private:
     using Sizes = std::vector<Size>;
     struct Work;
 
-    int Choose(Sizes& sizes, float wanted, bool& isSettled);
+    /// To fewer pages, some pixels in each frame.
+    struct Move {
+        Atlas to;
+        std::vector<Upload> things;
+        std::vector<bool> isMoved;  // by their ids
+        size_t next = 0;
+        int64_t begun = 0;
+    };
+
+    int Choose(Sizes& sizes, float wanted, bool& isSettled, int* poor = nullptr);
     int AddSize(Sizes& sizes, float scale);
+    int Sketch(Picture picture, Sizes& sizes);
     void Start(Picture picture, float scale, int id, bool isNeededNow);
     void Take(Work& work);
-    void Tidy();
-    bool MoveTo(size_t pages, double filled, const std::vector<int>& latest);
+    void Put(int id, Pixels pixels);
+    void Tidy(bool isScattered);
+    static Place FindRoom(Atlas& atlas, const Raster& raster, bool isTight);
+    void GoOnMoving();
+    void EndMove();
     double AreaOf(int id) const;
     int Use(int id);
 
@@ -64,4 +89,6 @@ private:
     std::unordered_map<uint64_t, Sizes> _pictures, _letters;
     std::shared_ptr<Work> _now;
     std::vector<std::shared_ptr<Work>> _later;
+    Atlas _atlas;
+    std::optional<Move> _move;
 };

@@ -17,6 +17,7 @@ struct DriverLeaks {
 
 namespace {
 constexpr size_t MostPages = 12;  // 16 MB each
+constexpr size_t FirstPages = 4;  // that every game comes to need
 
 class SdlScreen final : public Screen {
 public:
@@ -58,7 +59,7 @@ public:
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
 
     Painter& Begin(Colour clear) override {
-        if (_painter.rasters.atlas.Pages().size() > MostPages) ForgetPictures();
+        if (_painter.rasters.PageCount() > MostPages) ForgetPictures();
         _painter.Begin(Size());
         _clear = clear;
         return _painter;
@@ -75,7 +76,7 @@ public:
         SDL_RenderSetClipRect(_renderer, isSeen ? nullptr : &nothing);
         for (const Geometry::Call& call : calls) {
             const Geometry::Corner* first = _painter.corners.data() + call.from;
-            SDL_RenderGeometryRaw(_renderer, _textures[size_t(call.page)], &first->place.x, sizeof *first,
+            SDL_RenderGeometryRaw(_renderer, TextureOf(call.page), &first->place.x, sizeof *first,
                                   reinterpret_cast<const SDL_Color*>(&first->colour), sizeof *first, &first->picture.x,
                                   sizeof *first, int(call.to - call.from), nullptr, 0, 0);
         }
@@ -119,34 +120,56 @@ private:
         throw std::runtime_error(Format("{0}: {1}", {what, SDL_GetError()}));
     }
     void FreeTextures() {
-        for (SDL_Texture* texture : _textures) SDL_DestroyTexture(texture);
+        for (const Texture& texture : _textures) SDL_DestroyTexture(texture.texture);
         _textures.clear();
     }
+    SDL_Texture* TextureOf(int page) const { return std::ranges::find(_textures, page, &Texture::page)->texture; }
+    /// What a page has left serves the next one: to make one takes as long as some frames.
     void Upload() {
-        auto& pages = _painter.rasters.atlas.Pages();
-        for (; _textures.size() > pages.size(); _textures.pop_back()) SDL_DestroyTexture(_textures.back());
-        for (size_t i = 0; i < pages.size(); i++) {
-            Atlas::Page& page = pages[i];
-            if (i == _textures.size()) {
-                SDL_Texture* texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                                         Atlas::Side, Atlas::Side);
-                if (!texture) Fail("no room for pictures");
-                if (SDL_SetTextureBlendMode(texture, _blend)) Fail("this driver cannot add light");
-                _textures.push_back(texture);
+        Rasters& rasters = _painter.rasters;
+        const std::vector<int> pages = rasters.Pages();
+        const auto isThere = [&](int page) { return std::ranges::find(pages, page) != pages.end(); };
+        for (Texture& texture : _textures)
+            if (!isThere(texture.page)) texture.page = Texture::Free;
+        for (const int page : pages)
+            if (std::ranges::find(_textures, page, &Texture::page) == _textures.end()) {
+                if (std::ranges::find(_textures, Texture::Free, &Texture::page) == _textures.end()) AddTexture();
+                Texture& free = *std::ranges::find(_textures, Texture::Free, &Texture::page);
+                free.page = page;
+                constexpr std::array<uint32_t, 9> white{~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u};
+                Send(free.texture, {0, 0, 3, 3}, white.data());
             }
-            if (page.changedFrom >= page.changedTo) continue;
-            const SDL_Rect rows{0, page.changedFrom, Atlas::Side, page.changedTo - page.changedFrom};
-            SDL_UpdateTexture(_textures[i], &rows, page.rgba.data() + size_t(page.changedFrom) * Atlas::Side,
-                              Atlas::Side * 4);
-            page.changedFrom = Atlas::Side;
-            page.changedTo = 0;
+        if (_textures.size() < FirstPages) AddTexture();  // one a frame, while the game still begins
+        for (const Rasters::Upload& upload : rasters.uploads) {
+            if (!isThere(upload.place.page)) continue;
+            const Pixels& pixels = rasters.At(upload.raster).pixels;
+            const Vec2 at = upload.place.from * float(Atlas::Side);
+            Send(TextureOf(upload.place.page),
+                 {int(std::lround(at.x)) - 1, int(std::lround(at.y)) - 1, pixels.width + 2, pixels.height + 2},
+                 pixels.rgba.data());
         }
+        rasters.uploads.clear();
+    }
+    static void Send(SDL_Texture* texture, const SDL_Rect& to, const uint32_t* pixels) {
+        SDL_UpdateTexture(texture, &to, pixels, to.w * 4);
+    }
+    void AddTexture() {
+        SDL_Texture* texture =
+            SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, Atlas::Side, Atlas::Side);
+        if (!texture) Fail("no room for pictures");
+        if (SDL_SetTextureBlendMode(texture, _blend)) Fail("this driver cannot add light");
+        _textures.push_back({Texture::Free, texture});
     }
 
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr;
     SDL_BlendMode _blend{};
-    std::vector<SDL_Texture*> _textures;
+    struct Texture {
+        static constexpr int Free = -1;
+        int page;
+        SDL_Texture* texture;
+    };
+    std::vector<Texture> _textures;
     Geometry _painter;
     bool _isHidden;
     Colour _clear;

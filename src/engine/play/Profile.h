@@ -11,6 +11,7 @@ public:
         double All() const { return simulation + interface + drawing; }
     };
     void Add(const Frame& frame) { _frames.push_back(frame); }
+    void Add(const Profile& more) { _frames.insert(_frames.end(), more._frames.begin(), more._frames.end()); }
     void Clear() { _frames.clear(); }
     size_t Count() const { return _frames.size(); }
     Frame Worst() const;
