@@ -67,7 +67,7 @@ public:
             }
             if (!problem.empty()) continue;
             // he looks before he leaves: what a server sends may come later
-            if (wish <= Leaving && _patience++ < (IsLoading(*top) ? MostPatience : 1)) return true;
+            if (wish <= Leaving && _patience++ < (IsLoading(*top) ? MostPatience : 3)) return true;
             _patience = 0;
             const std::string path = PathOf(*button);
             _taps[path]++;
@@ -130,6 +130,8 @@ private:
             return button.Name() == "buyWithGemsButton" && SavedForDraw();
         if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
+        // of a list, where the next one takes its place
+        if (button.Name() == "collectButton" || button.Name() == "claim") return taps < 60 ? 2.0 / (1 + taps) + 0.6 : 0;
         if (HasDot(button)) {
             _lit.insert(path);
             if (taps < 2 && !_stubborn.contains(path)) return 2.0 / (1 + taps);

@@ -102,7 +102,7 @@ public:
             std::set<std::string> families;  // a kind of slot holds one of each
             size_t next = 0;
             for (const ItemRef& item : items)
-                if (item->Type == slots->Type && next < slots->Slots.size() &&
+                if (item->Type == slots->Type && next < size_t(slots->ActiveSlots) &&
                     families.insert(item->ItemFamilyId).second)
                     gear.EquipItem(item, int(next++));
         }
