@@ -50,8 +50,7 @@ public:
         _waits.resize(std::max(_waits.size(), month + 1));
         _waits[month] = std::max(_waits[month], _wait);
         _cores = cores;
-        const int windows = _life.Game().engine->project->Get<LocalReports>().CountOf("prompt_displayed");
-        _windows[windows - std::exchange(_windowsBefore, windows)]++;
+        CountWindows();
     }
     void ShowWaits() const {
         std::printf("most runs in a row without a new core, month by month:");
@@ -59,12 +58,13 @@ public:
         std::puts("");
     }
     void ShowWindows() const {
-        std::printf("windows that opened by themselves between two runs:");
+        std::printf("windows that opened by themselves in one visit at home:");
         for (const auto& [count, times] : _windows) std::printf(" %d × %d,", times, count);
         std::puts("");
     }
     void NoteDay(int day) {
         Write();
+        CountWindows();
         for (const Moment& each : Moments)
             if (each.day == day) Keep(each);
     }
@@ -73,6 +73,11 @@ private:
     template <class T>
     T& Get() {
         return _life.Get<T>();
+    }
+    /// That came by themselves since the last visit at home.
+    void CountWindows() {
+        const int windows = _life.Game().engine->project->Get<LocalReports>().CountOf("prompt_displayed");
+        _windows[windows - std::exchange(_windowsBefore, windows)]++;
     }
     void Write() {
         const auto& stats = Get<IShipStatsProxy>();

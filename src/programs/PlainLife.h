@@ -24,6 +24,9 @@ constexpr Habit Habits[]{
     {"dock", "SHOP_TITLE"},
     {"dock", "TAB_EQUIPMENT"},
     {"EquipmentPopupView", "artifacts"},
+    {"BattlePassPopupView", "quests"},
+    {"BattlePassPopupView", "claimAll"},
+    {"BattlePassQuestPopupView", "QUESTS_"},
     {"AdventuresPopupView", "enter"},
     {"", "spend", 4},  // tickets
     {"GuildsListPopupView", "join"},
@@ -86,7 +89,8 @@ public:
         return nullptr;
     }
     const std::string& LastTap() const { return _last; }
-    void WakeUp() { _today.clear(); }
+    /// What stayed yesterday may lead somewhere today.
+    void WakeUp() { _today.clear(), _stubborn.clear(); }
     /// Home again. A dot that was still there after two taps is left alone until it has once been gone.
     void Rest() {
         for (const auto& [path, taps] : _taps)

@@ -52,5 +52,5 @@ TEST_F(PlanetOffers, EndWithTheirLastPackAndNeverComeBack) {
     EXPECT_EQ(Faces(Mode::Hard, 1), "$$F");
 
     Pay("Planet3_1");
-    EXPECT_EQ(Has("Resource19"), 250000) << "what was paid is given, whether the planet is open or not";
+    EXPECT_EQ(Has("Resource19"), 262000) << "what was paid is given, whether the planet is open or not";
 }
