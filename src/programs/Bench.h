@@ -1,5 +1,5 @@
 #pragma once
-#include <chrono>
+#include "engine/play/Profile.h"
 
 /// Prints the slowest and the middle of many rounds, in milliseconds. False when the middle takes longer than allowed.
 template <class F>
@@ -7,9 +7,9 @@ bool Measure(const char* what, double limit, F work) {
     constexpr int Rounds = 50;
     std::vector<double> times;
     for (int i = 0; i < Rounds; i++) {
-        const auto begun = std::chrono::steady_clock::now();
+        const double begun = Profile::WorkedMs();
         work();
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
+        times.push_back(Profile::WorkedMs() - begun);
     }
     std::sort(times.begin(), times.end());
     const double middle = times[Rounds / 2];

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 #include <cstdio>
+#include <ctime>
 
 double Profile::MemoryMb() {
     long total = 0, resident = 0;
@@ -10,6 +11,12 @@ double Profile::MemoryMb() {
         std::fclose(file);
     }
     return double(resident) * double(::sysconf(_SC_PAGESIZE)) / 1048576;
+}
+
+double Profile::WorkedMs() {
+    timespec worked{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+    return double(worked.tv_sec) * 1e3 + double(worked.tv_nsec) / 1e6;
 }
 
 Profile::Frame Profile::Worst() const {

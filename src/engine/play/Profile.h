@@ -18,6 +18,8 @@ public:
     /// Mean, 99th percentile and maximum of each, memory, and the time from the start to the first picture.
     std::string Report(double firstPictureMs) const;
     static double MemoryMb();
+    /// By this thread, in milliseconds: what others do on the same machine does not count.
+    static double WorkedMs();
 
 private:
     std::vector<Frame> _frames;

@@ -1,7 +1,5 @@
 #include "engine/play/Session.h"
 
-#include <ctime>
-
 #include "engine/play/Program.h"
 
 namespace {
@@ -9,12 +7,6 @@ using SteadyClock = std::chrono::steady_clock;
 const SteadyClock::time_point Started = SteadyClock::now();
 double SinceMs(SteadyClock::time_point from) {
     return std::chrono::duration<double, std::milli>(SteadyClock::now() - from).count();
-}
-/// Of the main thread: what others do on the same machine does not count.
-double WorkedMs() {
-    timespec worked{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
-    return double(worked.tv_sec) * 1e3 + double(worked.tv_nsec) / 1e6;
 }
 }  // namespace
 
@@ -28,18 +20,18 @@ Session::~Session() = default;
 
 void Session::Frame(double seconds, bool draws) {
     Profile::Frame frame;
-    const double begun = WorkedMs();
+    const double begun = Profile::WorkedMs();
     engine.Frame(seconds);
     if (engine.scenes.failure) std::rethrow_exception(std::exchange(engine.scenes.failure, nullptr));
-    const double moved = WorkedMs();
+    const double moved = Profile::WorkedMs();
     engine.ui.Layout();
-    const double laidOut = WorkedMs();
+    const double laidOut = Profile::WorkedMs();
     frame.simulation = moved - begun;
     frame.interface = laidOut - moved;
     if (draws || isMeasured) {
         OpenHidden();
         Draw(draws);
-        frame.drawing = WorkedMs() - laidOut;
+        frame.drawing = Profile::WorkedMs() - laidOut;
         frame.drawCalls = screen->DrawCalls();
     }
     if (isMeasured) profile.Add(frame);
