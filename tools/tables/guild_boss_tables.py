@@ -6,7 +6,7 @@ from worth import reward
 LEVELS, TARGETS = 25, 12
 # of a ship for which the level is fair; attack and defence grow with it. A fight brings 60 times the ship's damage
 # (bosslab --guild): the server reckons the other members with that.
-HEALTH, ATTACK, DEFENCE, LEAST = 100, 1.55, 7.35, 0.1
+HEALTH, ATTACK, DEFENCE, LEAST = 100, 1.55, 7.4, 0.1
 KINDS = ["BlueprintChest1", "ShipOrb", "Gems"]
 KEYS = (5, 8, 11)                                   # targets that pay an Advanced Key
 
