@@ -7,6 +7,8 @@
 #include "power/equipment/MergeScreen.h"
 #include "programs/Bench.h"
 #include "programs/QuietGame.h"
+#include "store/sale/Sale.h"
+#include "store/sale/StoreIapService.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 
@@ -35,6 +37,12 @@ int main() {
     };
     bool isFine = Measure("opening the page and leaving it", 30, [&] { open(HudKey::Equipment), open(HudKey::Home); });
     isFine &= Measure("opening the shop and leaving it", 8, [&] { open(HudKey::Shop), open(HudKey::Home); });
+    const auto catalog = FromJson<IapCatalogConfig>(Assets::Read("config/IapCatalogConfig.json"));
+    auto& sale = game.Get<IapPendingRewardService>();
+    isFine &= Measure("a start listens to all products", 5, [&] {
+        for (const IapProductConfig& product : catalog.Products)
+            sale.Sell(product.Id, {.Rewards = sale.GetRewards(product.Id)});
+    });
     open(HudKey::Equipment);
     TabBar& tabs = *game.Get<PopupService>().Top()->Owner().GetAll<TabBar>().front();
     int tab = 0;
