@@ -124,7 +124,7 @@ private:
         const std::string path = PathOf(button);
         if (Costs(button)) return pays && _ever[path] < (IsFilm(button) ? FilmsEver : 1) && _today[path] < 3 ? 1.5 : 0;
         const int taps = _taps[path];
-        if (path.find("SystemDialog") != path.npos) return 5;
+        if (path.find("SystemDialog") != path.npos || (pays && button.Name() == "get")) return 5;
         if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 60 ? 2.5 / (1 + taps) : 0;  // free, or for a key
         if (button.Name() == "start" && top && top->IsPage()) return 0;                            // to the next run
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
