@@ -51,7 +51,6 @@ public:
     Subject<bool> OnLevelStart;
     Subject<> OnLevelFinished;
     Subject<> OnPlanetCompleted;
-    Subject<> OnMilestoneCompleted;
     Subject<> OnMatchFinished;
     /// Nothing can save the ship any more.
     Subject<> OnShipLost;
