@@ -60,7 +60,10 @@ void BossPartView::Lose() {
 void BossPartView::Burst() {
     if (_isLost) return;
     Lose();
-    if (Owner().Position() != Vec2{}) sprite->SetActive(true), _tumble = 1;
+    if (Owner().Position() != Vec2{}) {  // the body itself goes with the boss
+        sprite->SetActive(true);
+        _tumble = 1;
+    }
     ShowVfxEvent burst;
     burst.Position = Owner().WorldPosition();
     _vfx->ShowCrawlerHiveDeathVFX.Raise(burst);
