@@ -45,7 +45,7 @@ private:
     void Refresh();
     int ShowGuilds(const std::vector<GuildProfile>& found);
     void Fill(GuildProfileView& row, int index);
-    void Join(const std::string& guildId);
+    void Join(const GuildProfile& guild);
     void EnterGuild();
     GuildEndpoints* _server = nullptr;
     GuildsService* _guilds = nullptr;
@@ -96,17 +96,17 @@ void GuildsListPopupView::Fill(GuildProfileView& row, int index) {
         .Power = guild.powerLevel,
         .Buttons = {{"", [this, guild] { _popups->Show(PopupName::GuildInfo, GuildInfoParameters(guild)); }}}};
     if (!guild.IsFull() && !isAsked)
-        shown.Buttons.push_back({guild.open ? "join" : "apply", [this, id = guild.guildId] { Join(id); }});
+        shown.Buttons.push_back({guild.open ? "join" : "apply", [this, guild] { Join(guild); }});
     row.Show(shown);
     row.ShowMarks(guild, isAsked, std::ranges::find_if(_found, isOpen) - _found.begin() == index);
 }
 
-void GuildsListPopupView::Join(const std::string& guildId) {
+void GuildsListPopupView::Join(const GuildProfile& guild) {
     _wish = _wishes->Ask(
         {.Refusals = {{ResponseCode::UserAlreadyInGuild, "GUILDS_USER_ALREADY_IN_GUILD"},
                       {ResponseCode::GuildIsFull, "GUILDS_JOIN_FAILED_GUILD_FULL"}},
-         .Otherwise = "GUILDS_JOIN_FAILED"},
-        [this, guildId] { return _guilds->JoinGuild(guildId); },
+         .Otherwise = guild.open ? "GUILDS_JOIN_FAILED" : "GUILDS_APPLY_FAILED"},
+        [this, id = guild.guildId] { return _guilds->JoinGuild(id); },
         [this](const UserGuilds& answer) {
             if (!answer.userGuilds.empty()) return;
             ToastHelper::Show(Texts::Get("GUILDS_APPLY_SUCCESS"));
