@@ -75,7 +75,10 @@ void BattlePassLaneView::ShowRow(Object& card, int row) {
             view.repeat[i]->SetActive(i < rewards.size());
             if (i >= rewards.size()) continue;
             view.repeat[i]->SetReward(rewards[i], *_views, true);
-            if (waiting > 0) view.repeat[i]->SetAsUnlocked();
+            view.repeat[i]->TurnOffAllStates();
+            if (waiting == 0) continue;
+            view.repeat[i]->SetAsUnlocked();
+            view.repeat[i]->OverrideButtonClick([this] { OnAgainClicked.Raise(); });
         }
         view.every->SetText(Format(Texts::Get("BATTLE_PASS_EXTRA_REWARD_DESCRIPTION"), {int(count), again.Cost}));
         view.waiting->SetActive(waiting > 0);
@@ -107,8 +110,12 @@ protected:
     PopupName Purchase() const override { return PopupName::BattlePassPurchase; }
     std::vector<RewardHandler> TakeAll() override { return _pass->ClaimReward(); }
     int CountUnclaimed() const override { return _pass->CountUnclaimed(); }
+    /// Of this season: the next one follows at once.
     std::function<double()> TimeLeft() const override {
-        return [pass = _pass] { return pass->GetCurrentSeasonTimeLeft(); };
+        return [pass = _pass, id = _pass->GetRecord().EventId] {
+            const auto season = pass->FindSeason();
+            return season && season->Id == id ? pass->GetCurrentSeasonTimeLeft() : 0;
+        };
     }
     void Redraw() override;
 

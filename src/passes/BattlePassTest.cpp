@@ -4,6 +4,7 @@
 #include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "economy/quests/QuestCounters.h"
+#include "economy/rewards/ClaimCards.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/play/Probes.h"
 #include "engine/services/Store.h"
@@ -17,7 +18,10 @@
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "social/mailbox/LocalMailbox.h"
 #include "store/films/Films.h"
+#include "store/lanes/RewardLaneView.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 constexpr int64_t Day = 86'400;
@@ -140,6 +144,31 @@ TEST_F(Season, ABoughtColumnOpensWhatWasReachedAndEndsWithItsSeason) {
     ground.configs.schedules["BattlePass"].EventDates.push_back({9, 3, now, now + 28 * Day});
     Return();
     EXPECT_EQ(States(0), "UUL");
+}
+
+TEST_F(Season, NothingOfItIsSoldOnceTheNextHasBegun) {
+    auto& popups = game.Service<PopupService>();
+    const auto open = [&]() -> RewardLaneView& {
+        return *popups.Show(PopupName::BattlePass).Owner().GetAll<RewardLaneView>().front();
+    };
+    open().OnRewardClicked.Raise({5, LaneType::Premium});
+    game.Frames(2);
+    ASSERT_TRUE(popups.IsShowing(PopupName::BattlePassPurchase));
+    Pass(25 * Day);
+    EXPECT_EQ(pass.GetRecord().EventId, 8);
+    EXPECT_FALSE(popups.IsShowing(PopupName::BattlePassPurchase));
+
+    // rewards outlive the window that they come from, and so does their way to a column
+    game.Frames(60);
+    open().OnRewardClicked.Raise({0, LaneType::Normal});
+    game.Until([&] { return popups.IsShowing(PopupName::RewardClaim); });
+    Pass(28 * Day);
+    game.Frames(60);
+    ASSERT_FALSE(popups.IsShowing(PopupName::BattlePass));
+    popups.Top()->Owner().GetAll<RewardClaimContainer>().front()->purchase->clicked.Raise();
+    game.Frames(2);
+    EXPECT_FALSE(popups.IsShowing(PopupName::RewardClaim));
+    EXPECT_FALSE(popups.IsShowing(PopupName::BattlePassPurchase));
 }
 
 TEST_F(Season, ThatEndedWhileTheGameWasClosedIsClosedWithoutACalendar) {

@@ -81,8 +81,10 @@ void LaneWindow::Claim() {
                 _claimed->PreviewRewards.push_back({isPlusOpen ? "shared_premium" : "shared_premium_plus", reward});
     _claimed->PreviewsKey = isPlusOpen ? "LANE_ADDS_PREMIUM" : "LANE_ADDS_PREMIUMPLUS";
     _claimed->OnPurchaseText = Texts::Get(isPlusOpen ? "LANE_PREMIUM" : "LANE_PREMIUMPLUS");
-    _claimed->OnPurchasePossibleClicked = [this, missing] {
-        _popups->Hide(PopupName::RewardClaim);
-        OfferColumn(missing);
+    // the lane may end, and its window with it, while the rewards are shown
+    _claimed->OnPurchasePossibleClicked = [popups = _popups, window = Ref<LaneWindow>(this), missing] {
+        popups->Hide(PopupName::RewardClaim);
+        if (!window || window->IsDestroyed) return ToastHelper::Refuse(Texts::Get("OFFER_ENDED"));
+        window->OfferColumn(missing);
     };
 }
