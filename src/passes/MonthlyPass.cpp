@@ -46,10 +46,7 @@ void MonthlyPassService::Initialize() {
     for (const MonthlyPass& card : _cards) {
         const MonthlyPassCardType type = card.Type;
         if (IsCardActive(type) && !_purchases.IsIapBought(card.Product)) SetState(type, MonthlyPassState::Inactive);
-        // taken while the clock was ahead: that counts as today
-        if (Load(type).DailyRewardClaimedDate.unixSeconds > Today())
-            _save.Change<MonthlyPassSave>(
-                [&](auto& save) { save.MonthlyPasses[std::string(NameOf(type))].DailyRewardClaimedDate = {Today()}; });
+        LastClaimed(type);
         const auto activate = [this, type] {
             if (!IsCardActive(type)) SetState(type, MonthlyPassState::Active);
         };
@@ -99,8 +96,17 @@ void MonthlyPassService::SetState(MonthlyPassCardType card, MonthlyPassState sta
 
 // ---- each day
 
+/// A day that was taken while the clock was ahead counts as today, and is saved so.
+int64_t MonthlyPassService::LastClaimed(MonthlyPassCardType card) const {
+    const int64_t saved = Load(card).DailyRewardClaimedDate.unixSeconds, today = Today();
+    if (saved <= today) return saved;
+    _save.Change<MonthlyPassSave>(
+        [&](auto& save) { save.MonthlyPasses[std::string(NameOf(card))].DailyRewardClaimedDate = {today}; });
+    return today;
+}
+
 bool MonthlyPassService::CanClaimDailyReward(MonthlyPassCardType card) const {
-    return IsCardActive(card) && Load(card).DailyRewardClaimedDate.unixSeconds < Today();
+    return IsCardActive(card) && LastClaimed(card) < Today();
 }
 bool MonthlyPassService::CanClaimAnyDailyReward() const {
     return std::any_of(std::begin(AllCards), std::end(AllCards),

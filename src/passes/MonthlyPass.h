@@ -49,6 +49,7 @@ private:
     int64_t LocalSeconds() const;
     int64_t Today() const { return LocalSeconds() / Day * Day; }
     MonthlyPassSaveData Load(MonthlyPassCardType card) const;
+    int64_t LastClaimed(MonthlyPassCardType card) const;
     void SetState(MonthlyPassCardType card, MonthlyPassState state);
     ICommandApplier& _save;
     Clock& _clock;

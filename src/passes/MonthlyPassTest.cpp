@@ -39,6 +39,14 @@ TEST(MonthlyPass, CardsAddUpHelpAtOnceAndPayOnceADay) {
         cards.ClaimDailyReward(Small);
         EXPECT_EQ(gems(), 570);
         EXPECT_TRUE(cards.CanClaimAnyDailyReward()) << "the others wait";
+
+        const auto pass = [&](int days) { game.engine->clock.MoveUtc(days * MonthlyPassService::Day * 1000); };
+        pass(3);
+        cards.ClaimDailyReward(Small);
+        pass(-3);
+        EXPECT_FALSE(cards.CanClaimDailyReward(Small)) << "taken while the clock was ahead: that was today's";
+        pass(1);
+        EXPECT_TRUE(cards.CanClaimDailyReward(Small));
     }
     Files::RemoveFolder(options.dataFolder);
 }

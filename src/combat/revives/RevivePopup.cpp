@@ -40,18 +40,14 @@ BuyWithGemsButton& RevivePopupView::Payment() const { return *gemsButton->Get<Bu
 
 void RevivePopupPresenter::Init() {
     _timers.CancelTimer(TimerId, false);
-    _timers.CreateTimer(TimerId)
-        .Wait(TimeToRedeem * 1000)
-        .AsRuntime()
-        .AsPausable()
-        .OnTick([this](const TimerEventData& tick) { View->ShowRemaining(tick.RemainingMs, TimeToRedeem); }, TickMs)
-        .OnFinish([this](const TimerEventData&) { Decline(); })
-        .AddTo(_subscriptions);
+    CountDown();
     View->Fill(TimeToRedeem, GemsCost);
     ShowWays();
     // a card that was bought meanwhile may have brought a free one
     _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this](const Popup* top) {
-        if (top == View) ShowWays();
+        if (top != View) return;
+        ShowWays();
+        if (!_timers.IsActive(TimerId)) CountDown();
     });
     _subscriptions += View->cancelButton->clicked.Subscribe([this] { Decline(); });
     _subscriptions += View->Payment().OnBuySuccess.Subscribe([this] { Revive(); });
@@ -66,6 +62,18 @@ void RevivePopupPresenter::Init() {
 void RevivePopupPresenter::Dispose() {
     _subscriptions.Clear();
     _timers.CancelTimer(TimerId, false);
+}
+
+/// Whoever cancels it lets the player look at another window: it goes on after that.
+void RevivePopupPresenter::CountDown() {
+    _timers.CreateTimer(TimerId)
+        .Wait(_leftMs)
+        .AsRuntime()
+        .AsPausable()
+        .OnTick([this](const TimerEventData& tick) { View->ShowRemaining(tick.RemainingMs, TimeToRedeem); }, TickMs)
+        .OnFinish([this](const TimerEventData&) { Decline(); })
+        .OnCancelled([this](const TimerEventData& timer) { _leftMs = timer.RemainingMs; })
+        .AddTo(_subscriptions);
 }
 
 void RevivePopupPresenter::ShowWays() {

@@ -48,6 +48,7 @@ public:
     void Dispose() override;
 
 private:
+    void CountDown();
     void ShowWays();
     void Revive();
     void Decline();
@@ -57,5 +58,6 @@ private:
     ConfigReference<GemsUnlockConfig>& _gemsUnlock;
     IReviveService& _revives;
     PopupService& _popups;
+    int64_t _leftMs = TimeToRedeem * 1000;
 };
 void RegisterRevivePopup();

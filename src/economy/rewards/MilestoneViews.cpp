@@ -2,6 +2,7 @@
 
 #include "economy/rewards/RewardCards.h"
 #include "engine/ui/Texts.h"
+#include "engine/ui/Ui.h"
 #include "ui/texts/Notation.h"
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
@@ -29,6 +30,9 @@ void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, co
     auto& whole = *Get<Element>();
     whole.align.x = arrow->align.x = place;
     whole.SetActive(true);
+    _lifted = _ui->lifted.Subscribe([&whole](Vec2 point) {
+        if (!whole.ScreenRect().Contains(point)) whole.SetActive(false);
+    });
     Owner().SetScale(0.8f);
     _tweens->Scale(Owner(), 1, 0.15).With(Ease::BackOut).Unscaled();
 }

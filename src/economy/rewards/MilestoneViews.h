@@ -6,6 +6,7 @@
 
 class RewardCardView;
 class RewardViewService;
+class Ui;
 
 /// One milestone on its line: the first of its rewards, and what it takes in the pill below.
 class MilestoneView : public Component {
@@ -29,14 +30,16 @@ public:
     Element *rewards = nullptr, *arrow = nullptr;
     std::string card = "SmallRewardCard";
     FIELDS(rewards, arrow, card)
-    NEEDS(_templates, _services, _tweens)
-    /// `place`: how far along the line it points, 0 … 1.
+    NEEDS(_templates, _services, _tweens, _ui)
+    /// Until a tap outside of it. `place`: how far along the line it points, 0 … 1.
     void Show(const MilestoneLineReward& milestone, float place, const RewardViewService& views);
 
 private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Tweens* _tweens = nullptr;
+    Ui* _ui = nullptr;
+    Subscription _lifted;
 };
 
 /// Draws a line: its cards stand evenly, and the bar reaches each of them just when it opens.
