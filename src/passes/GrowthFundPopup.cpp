@@ -5,6 +5,7 @@
 #include "planets/data/PlanetServices.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "store/lanes/LaneWindow.h"
+#include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Notation.h"
 
@@ -14,8 +15,8 @@ class GrowthFundPopupView : public LaneWindow {
 public:
     TabBar *funds = nullptr, *stages = nullptr;
     Label *fund = nullptr, *text = nullptr;
-    Element *power = nullptr, *cores = nullptr;
-    Button* info = nullptr;
+    Element* power = nullptr;
+    Button *cores = nullptr, *info = nullptr;
     FIELDS_WITH(LaneWindow, funds, stages, fund, text, power, cores, info)
     NEEDS_WITH(LaneWindow, _service, _ship, _planets)
     PopupName GetPopupName() const override { return PopupName::GrowthFund; }
@@ -39,12 +40,13 @@ void GrowthFundPopupView::Show() {
     Popup::Show();
     _service->UpdateAllGrowthFunds();
     power->Part<Label>("label").SetText(NotationHelper::ToNotationFloor(_ship->GetPowerLevel()));
-    cores->Part<Label>("label").SetText(
+    cores->Owner().GetAll<Label>().front()->SetText(
         Format(Texts::Get("GROWTH_FUND_CORES"), {_planets->GetTotalUniqueCoresDestroyed()}));
     for (int i = 0; i < stages->Count(); i++)
         stages->Tab(i).Owner().GetAll<Label>().front()->SetText(Format(Texts::Get("GROWTH_FUND_STAGE"), {i + 1}));
     _subscriptions += funds->chosen.Subscribe([this](int index) { ShowFund(index); });
     _subscriptions += stages->chosen.Subscribe([this](int stage) { ShowLane(*Fund().Stages[size_t(stage)]); });
+    _subscriptions += cores->clicked.Subscribe([] { ToastHelper::Show(Texts::Get("GENERIC_UNIQUE_CORES_DESTROYED")); });
     _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::GrowthFundInfo); });
     // the first that is not finished
     const auto& all = _service->GetAllGrowthFundGroups();
