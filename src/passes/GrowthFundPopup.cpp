@@ -3,7 +3,6 @@
 #include "engine/ui/Texts.h"
 #include "passes/GrowthFunds.h"
 #include "planets/data/PlanetServices.h"
-#include "power/stats/ShipStatsProxy.h"
 #include "store/lanes/LaneWindow.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
@@ -18,7 +17,7 @@ public:
     Element* power = nullptr;
     Button *cores = nullptr, *info = nullptr;
     FIELDS_WITH(LaneWindow, funds, stages, fund, text, power, cores, info)
-    NEEDS_WITH(LaneWindow, _service, _ship, _planets)
+    NEEDS_WITH(LaneWindow, _service, _planets)
     PopupName GetPopupName() const override { return PopupName::GrowthFund; }
     void Show() override;
 
@@ -32,14 +31,13 @@ private:
     const GrowthFundGroup& Fund() const { return _service->GetAllGrowthFundGroups()[size_t(funds->selected)]; }
     void ShowFund(int index);
     GrowthFundService* _service = nullptr;
-    IShipStatsProxy* _ship = nullptr;
     PlanetRepository* _planets = nullptr;
 };
 
 void GrowthFundPopupView::Show() {
     Popup::Show();
     _service->UpdateAllGrowthFunds();
-    power->Part<Label>("label").SetText(NotationHelper::ToNotationFloor(_ship->GetPowerLevel()));
+    power->Part<Label>("label").SetText(NotationHelper::ToNotationFloor(_service->GetPowerLevel()));
     cores->Owner().GetAll<Label>().front()->SetText(
         Format(Texts::Get("GROWTH_FUND_CORES"), {_planets->GetTotalUniqueCoresDestroyed()}));
     for (int i = 0; i < stages->Count(); i++)

@@ -51,6 +51,8 @@ public:
     const std::vector<GrowthFundGroup>& GetAllGrowthFundGroups() const { return _funds; }
     bool AllFundsCompleted() const { return std::ranges::all_of(_funds, &GrowthFundGroup::AllStagesCompleted); }
     bool HasUnclaimedRewards() const { return std::ranges::any_of(_funds, &GrowthFundGroup::HasUnclaimedRewards); }
+    /// What the funds of power go by, also in the menus of events with a ship of their own.
+    double GetPowerLevel() const;
     /// Catches up with the player.
     void UpdateAllGrowthFunds();
     /// Gives all that waits in this fund.

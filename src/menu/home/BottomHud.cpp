@@ -310,7 +310,7 @@ void BottomHUDView::ShowMarks(int tab) {
 }
 
 void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata) {
-    if (_activeButton && _activeButton->Key() == key) return;
+    if (_activeButton && _activeButton->Key() == key && metadata.empty()) return;
     if (_activeButton) _activeButton->ClosePopup();
     const auto found =
         std::find_if(_buttons.begin(), _buttons.end(), [key](const auto* button) { return button->Key() == key; });
@@ -321,7 +321,7 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
     if (!_activeButton) return;
     _events->OnKeyOpened.Raise({key, metadata});
     _activeButton->OpenPopup(metadata);
-    if (Popup* page = _popups->Top(); page && before >= 0)
+    if (Popup* page = _popups->Top(); page && before >= 0 && before != bar.selected)
         SlideIn(*_tweens, *page->Get<Element>(), bar.selected > before ? 1 : -1);
 }
 

@@ -104,6 +104,7 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
     offer->Page = "PlanetOfferPage";
     offer->Priority = planetId + (mode == Mode::Hard ? HardFirst : 0);
     offer->Title = view.GetPlanetName();
+    if (mode == Mode::Hard) offer->Title += " · " + Texts::Get("MODE_HARD");
     offer->Picture = view.PlanetSprite;
     offer->HasNews = [=, this] { return !IsPlanetAdWatched(planetId, mode == Mode::Hard); };
     offer->Packs = [=, this] {
