@@ -5,17 +5,18 @@ constexpr double Tolerance = 0.1;  // scores that differ by less are the same
 constexpr const char *OfAll = "get_global_leaderboard", *OfGroup = "get_user_league_leaderboard";
 
 constexpr Board PlayerBoards[]{
-    {LeaderboardId::GlobalPower, OfAll, .takesScores = true},
-    {LeaderboardId::GlobalUniqueCores, OfAll, .takesScores = true},
-    {LeaderboardId::GlobalHardUniqueCores, OfAll, .takesScores = true},
-    {LeaderboardId::VoidBreaker, OfGroup, .takesScores = true, .hasSubScores = true},
-    {LeaderboardId::Survival, OfGroup, .takesScores = true},
-    {LeaderboardId::DigEvent, OfGroup, .takesScores = true},
-    {LeaderboardId::GuildsBoss, "get_user_guilds_boss_leaderboard", .isAskedAnew = true},
-    {LeaderboardId::GuildSkillTree, "get_guild_upgrade_tree_leaderboard", .isAskedAnew = true},
+    {.id = LeaderboardId::GlobalPower, .readProcedure = OfAll, .takesScores = true},
+    {.id = LeaderboardId::GlobalUniqueCores, .readProcedure = OfAll, .takesScores = true},
+    {.id = LeaderboardId::GlobalHardUniqueCores, .readProcedure = OfAll, .takesScores = true},
+    {.id = LeaderboardId::VoidBreaker, .readProcedure = OfGroup, .takesScores = true, .hasSubScores = true},
+    {.id = LeaderboardId::Survival, .readProcedure = OfGroup, .takesScores = true},
+    {.id = LeaderboardId::DigEvent, .readProcedure = OfGroup, .takesScores = true},
+    {.id = LeaderboardId::GuildsBoss, .readProcedure = "get_user_guilds_boss_leaderboard", .isAskedAnew = true},
+    {.id = LeaderboardId::GuildSkillTree, .readProcedure = "get_guild_upgrade_tree_leaderboard", .isAskedAnew = true},
 };
-constexpr Board GuildPower{LeaderboardId::GuildPower, "get_guild_power_level_leaderboard"},
-    GuildsBoss{LeaderboardId::GuildsBoss, "get_global_guilds_boss_leaderboard", .isAskedAnew = true};
+constexpr Board GuildPower{.id = LeaderboardId::GuildPower, .readProcedure = "get_guild_power_level_leaderboard"},
+    GuildsBoss{
+        .id = LeaderboardId::GuildsBoss, .readProcedure = "get_global_guilds_boss_leaderboard", .isAskedAnew = true};
 }  // namespace
 
 Task<Response<>> LeaderboardEndpoint::AddLeaderboardScore(double score, double subScore) {

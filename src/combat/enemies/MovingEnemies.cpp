@@ -14,7 +14,7 @@
 namespace {
 // ---- on the way
 
-ENUM(EnemyState, Idle, Roaming, Chasing, Aiming, Shooting)
+enum class EnemyState { Idle, Roaming, Chasing, Aiming, Shooting };
 
 /// Follows the tunnels to the ship, and strolls about while there is no way. One with a body is pushed along and keeps
 /// its distance from others; one without is put from place to place.

@@ -77,7 +77,7 @@ void RowList::Release(const Shown& shown) {
     _spare[shown.view].push_back(shown.object);
 }
 
-float RowList::Measure(int index) {
+float RowList::MeasureRow(int index) {
     if (RowAt(index)) return _heights[size_t(index)];
     const std::string view(_view(index));
     auto& spare = _spare[view];
@@ -97,7 +97,7 @@ float RowList::Measure(int index) {
 
 void RowList::MeasureEnd() {
     float length = 0;
-    for (int i = int(_heights.size()) - 1; i >= 0 && length < Size().y; i--) length += Measure(i) + gap;
+    for (int i = int(_heights.size()) - 1; i >= 0 && length < Size().y; i--) length += MeasureRow(i) + gap;
 }
 
 void RowList::Fit(bool isMoved) {
@@ -119,7 +119,7 @@ void RowList::Fit(bool isMoved) {
         float top = topOf(0);
         for (first = 0; first < count && top + heightOf(first) < 0; first++) top += heightOf(first) + gap;
         for (last = first; last < count && top < Size().y; last++) {
-            const float before = heightOf(last), grown = Measure(last) - before;
+            const float before = heightOf(last), grown = MeasureRow(last) - before;
             if (grown != 0 && last < anchor && anchor < count) {
                 Push(grown);
                 isSettled = false;

@@ -40,7 +40,7 @@ private:
     };
     float RowWidth() const { return Size().x - padding.Sum().x; }
     /// Makes the row, if it is not there.
-    float Measure(int index);
+    float MeasureRow(int index);
     /// The rows that fill the view from the end upwards.
     void MeasureEnd();
     void Release(const Shown& shown);

@@ -242,6 +242,7 @@ public:
     NEEDS_WITH(DigWindow, _rewards, _views)
     PopupName GetPopupName() const override { return PopupName::DigEventEntry; }
     bool EndsPrompts() const override { return true; }
+    using DigWindow::Show;
     void Show(const PopupParameters*) override { DigWindow::Show(); }
 
 protected:

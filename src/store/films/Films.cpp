@@ -28,7 +28,7 @@ void AdsMediationService::PassOn(Subject<E>& report, Subject<E>& event, const ch
 
 void AdsMediationService::Initialize() {
     _app.RegisterFocusable(*this);
-    const auto end = [this](bool& state) { return [&state] { state = false; }; };
+    const auto end = [](bool& state) { return [&state] { state = false; }; };
     _subscriptions += _client.loaded.Signal().Subscribe(end(_isLoading));
     _subscriptions += _client.notLoaded.Signal().Subscribe(end(_isLoading));
     _subscriptions += _client.hidden.Signal().Subscribe(end(_isShowing));
@@ -111,7 +111,8 @@ void GameAdsService::Initialize() {
     for (const char* product : {"NoAds", "NoAds_2", "NoAds_3"})
         _sale.Sell(product, {.Open = open, .IsPermanent = true});
     for (NoAdsExtraRow& row : LoadRows<NoAdsExtraRow>("OffersConfig_NoAdsExtraOffers"))
-        _sale.Sell(row.offer_id, {std::move(row.rewards), open, .IsPermanent = true, .Discount = row.discount});
+        _sale.Sell(row.offer_id,
+                   {.Rewards = std::move(row.rewards), .Open = open, .IsPermanent = true, .Discount = row.discount});
     _subscriptions += _events.OnRewardedAdReceiveRewardEvent.Subscribe([this](const AdEvent& film) {
         _isRewarded = true;
         _save.SaveBatch();  // with what is given for it
