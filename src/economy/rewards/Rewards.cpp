@@ -56,6 +56,7 @@ bool RewardGiverService::CanGiveAll(const std::vector<RewardData>& rewards) {
     return std::all_of(rewards.begin(), rewards.end(), [&](const RewardData& reward) {
         if (!(reward.Amount > 0 && reward.Amount <= (reward.RewardType == RewardType::Resource ? most : mostThings)))
             return false;
+        if (NameOf(reward.RewardType).empty()) return false;
         try {
             const RewardHandler handler = _factory.Create(reward);
             if (handler) handler->Check();

@@ -49,7 +49,10 @@ void PassiveIncomeService::Initialize() {
         if (save.LastClaimedTimestamp == 0) save.LastClaimedTimestamp = now;
         // what this version of the game does not know would keep the whole pile from being claimed
         std::erase_if(save.Rewards, [&](const RewardSave& reward) {
-            return !_rewards.CanGiveAll({{RewardType(reward.RewardType), reward.RewardId, reward.Amount}});
+            if (_rewards.CanGiveAll({RewardData(reward)})) return false;
+            Log::Warning(
+                Format("[PassiveIncome] {0} is left out: there is no such thing", {RewardData(reward).ToText()}));
+            return true;
         });
     });
     _subscriptions += _store.OnIapProcessSuccessValid.Subscribe([this](const IapProcessSuccessEvent& bought) {

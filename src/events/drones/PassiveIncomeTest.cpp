@@ -88,3 +88,14 @@ TEST_F(Drones, AClockThatWasSetBackCostsADayAtMost) {
     clock.MoveUtc(Day + 5 * Minute);
     EXPECT_GT(Lies("Resource1"), forward);
 }
+
+TEST_F(Drones, WhatADamagedSaveMadeOfAThingIsLeftOut) {
+    game.Service<ICommandApplier>().Change<PassiveIncomeSave>([](auto& save) {
+        save.Rewards = {{99, "Resource1", 5}, {0, "Ship99", 5}, {0, "Resource2", 5}};
+    });
+    LogRecord log;
+    drones->Initialize();
+    EXPECT_FALSE(log.Contains("No support")) << "it is no fault of the game";
+    ASSERT_EQ(Saved().Rewards.size(), 1u);
+    EXPECT_EQ(Saved().Rewards[0].RewardId, "Resource2");
+}

@@ -89,8 +89,20 @@ void DigEventService::Begin(const ScheduleEventConfig& event) {
     _save.SaveBatch();
 }
 
+/// A damaged one could have no way on.
+bool DigEventService::IsBoardWhole() const {
+    const auto& field = Saved().PlayField;
+    if (!field || !field->Cells || field->Width <= 0 || field->Cells->size() % size_t(field->Width)) return false;
+    bool hasDoor = false;
+    for (const DigEventCellSave& cell : *field->Cells) {
+        if (cell.Reward && !_rewards.CanGiveAll({RewardData(*cell.Reward)})) return false;
+        hasDoor |= cell.IsPortal && cell.Reward;
+    }
+    return hasDoor;
+}
+
 void DigEventService::GoOn(const ScheduleEventConfig&) {
-    if (!Saved().PlayField || !Saved().PlayField->Cells)
+    if (!IsBoardWhole())
         _save.Change<DigEventSave>([this](auto& save) { save.PlayField = _boards.Generate(save.Level, _random); });
     _milestones.LoadEvent();
     _quests.LoadQuests();

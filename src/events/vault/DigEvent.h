@@ -40,6 +40,7 @@ protected:
     void Reset() override;
 
 private:
+    bool IsBoardWhole() const;
     void SetState(size_t cell, CellState state);
     ICommandApplier& _save;
     ConfigReference<DigEventEnergyConfig>& _config;

@@ -72,7 +72,8 @@ void DigRewardsService::Dispose() {
 
 RewardData DigRewardsService::Decide(const RewardData& reward) {
     const auto& decided = _save.Get<DigEventSave>().ReplacementRewards;
-    if (decided.ContainsKey(reward.RewardId)) return RewardData(decided.GetValueOrDefault(reward.RewardId));
+    if (const RewardSave* kept = decided.Find(reward.RewardId); kept && _rewards.CanGiveAll({RewardData(*kept)}))
+        return RewardData(*kept);
     const RewardData chosen =
         _rewards.ReplaceOwned(reward, LoadReplacements("DigEventConfig_MilestoneReplacementRewards", _random));
     _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = chosen.ToSave(); });

@@ -116,6 +116,28 @@ TEST_F(Vault, ATapDigsAndASecondOneCollects) {
     EXPECT_EQ(ToJson(vault->GetBoard()), board);
 }
 
+TEST_F(Vault, ADamagedBoardIsHiddenAnew) {
+    const std::pair<const char*, void (*)(DigEventPlayFieldSave&)> damages[]{
+        {"no such thing",
+         [](auto& board) {
+             board.Cells->at(0).Reward = {99, "Gems", 1};
+         }},
+        {"no door",
+         [](auto& board) {
+             for (auto& cell : *board.Cells) cell.IsPortal = false;
+         }},
+        {"a tile too few", [](auto& board) { board.Cells->pop_back(); }},
+        {"no width", [](auto& board) { board.Width = 0; }},
+    };
+    for (const auto& [name, damage] : damages) {
+        game.Service<ICommandApplier>().Change<DigEventSave>([&](auto& save) { damage(*save.PlayField); });
+        Return();
+        EXPECT_LT(Where("Door"), vault->GetBoard().Cells->size()) << name;
+        EXPECT_GT(vault->GetBoard().Width, 0) << name;
+        EXPECT_NE(vault->GetBoard().Cells->at(0).Reward.value_or(RewardSave()).RewardType, 99) << name;
+    }
+}
+
 TEST_F(Vault, PointsOpenMilestonesWithoutEnd) {
     Give("DigEventPoints", 75);
     const auto& line = *milestones->GetMilestoneLine();
