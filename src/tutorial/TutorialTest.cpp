@@ -8,6 +8,7 @@
 #include "modes/battle/BattleProbes.h"
 #include "planets/data/PlanetServices.h"
 #include "tutorial/Dialog.h"
+#include "tutorial/FeatureUnlock.h"
 #include "tutorial/TutorialCanvas.h"
 #include "tutorial/TutorialService.h"
 #include "ui/popups/Popup.h"
@@ -119,8 +120,9 @@ TEST(Tutorial, IntroducesWhatHasOpenedOneAVisit) {
         game.Until([&] { return popups.IsShowing(PopupName::Title); });
     }
     const auto has = [&](const char* title) { return std::ranges::find(titles, title) != titles.end(); };
-    EXPECT_TRUE(has("INTRO_EQUIPMENT") && has("INTRO_MODULE") && has("INTRO_ARTIFACTS"))
+    EXPECT_TRUE(has("INTRO_EQUIPMENT") && has("INTRO_QUESTS") && has("INTRO_ARTIFACTS"))
         << testing::PrintToString(titles);
+    EXPECT_EQ(game.Service<FeatureUnlockTutorialService>().GetDue().size(), 0u) << "the menu has no place for some";
     EXPECT_EQ(std::set<std::string>(titles.begin(), titles.end()).size(), titles.size()) << "each comes once";
     EXPECT_FALSE(game.Service<ITutorialTrackerService>().IsRunningAnyTutorial);
 }

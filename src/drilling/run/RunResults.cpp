@@ -124,12 +124,12 @@ void RunResultView::ShowHaul() {
 
 void RunResultView::OfferToDouble() {
     buttons->SetActive(false);
-    if (_rows.IsEmpty() || !_unlocks->IsUnlocked((*_unlock)->Conditions, AnonymousEntry("DoubleRewardAdView")))
-        return EndOffer();
-    if (_ads->GetNoAdsActive()) {
+    if (_rows.IsEmpty()) return EndOffer();
+    if (_ads->GetNoAdsActive()) {  // paid for, and so open from the first run on
         EndOffer();
         return DoubleHaul();
     }
+    if (!_unlocks->IsUnlocked((*_unlock)->Conditions, AnonymousEntry("DoubleRewardAdView"))) return EndOffer();
     offer->SetActive(true);
     _subscriptions += missOut->clicked.Subscribe([this] { EndOffer(); });
     _subscriptions += doubleHaul->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
