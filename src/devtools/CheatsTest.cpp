@@ -94,6 +94,7 @@ TEST_F(CheatsTest, NoWalletHoldsMoreThanANumberCan) {
 TEST_F(CheatsTest, TryingAChestLeavesThePlayersChestsAsTheyWere) {
     const auto text = [&] { return ToJson(Saved<ChestRewardsSave>()) + ToJson(Saved<PredefinedChestRewardsSave>()); };
     const std::string before = text();
+    Enter("Chest Amount", "2000000000");
     Press("Test Chest");
     EXPECT_EQ(text(), before);
 }

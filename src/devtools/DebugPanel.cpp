@@ -7,7 +7,9 @@
 
 namespace {
 constexpr Colour Chosen = Colour::Hex(0x2F5F8F), Last = Colour::Hex(0x4A2430);
-}
+
+bool IsButton(const OptionDefinition& option) { return option.Act || !option.Choices.empty(); }
+}  // namespace
 
 void DebugPanel::Initialize() {
     _keys = _engine.ui.keyPressed.Subscribe([this](const std::string& key) {
@@ -36,11 +38,14 @@ void DebugPanel::OfferProbes() {
         return names;
     });
     _engine.probes.AddCommand("press", [this](std::string_view name) {
-        if (Trim(name) != "all") return Press(Trim(name));
-        std::vector<std::string> names;
+        name = Trim(name);
+        std::vector<std::pair<std::string, std::string>> meant;  // a press may change what stands there
         for (const OptionDefinition* option : _cheats.Options())
-            if (option->Act && !option->EndsGame) names.push_back(option->Name);
-        for (const std::string& each : names) Press(each);
+            if (IsButton(*option) && (name == "all" ? !option->EndsGame : name == option->Name))
+                meant.emplace_back(option->Category, option->Name);
+        if (meant.empty()) throw std::invalid_argument("the panel has no such option now");
+        if (name != "all") meant.resize(1);
+        for (const auto& [category, option] : meant) Press(category, option);
     });
 }
 
@@ -98,7 +103,7 @@ void DebugPanel::Clear() {
 }
 
 void DebugPanel::AddOption(const OptionDefinition& option) {
-    if (!option.Act && option.Choices.empty()) {
+    if (!IsButton(option)) {
         Object& row = Add("DebugValue", option.Name, "options");
         row.SetName(option.Name + " value");  // the button beside it may have the same name
         auto& field = *row.Find("field")->Get<TextField>();
@@ -147,15 +152,9 @@ void DebugPanel::Refresh() {
     for (const auto& show : _refresh) show();
 }
 
-void DebugPanel::Press(std::string_view name) {
-    const auto options = _cheats.Options();
-    const auto isMeant = [&](const OptionDefinition* option) {
-        return option->Name == name && (option->Act || !option->Choices.empty());
-    };
-    const auto found = std::find_if(options.begin(), options.end(), isMeant);
-    if (found == options.end()) throw std::invalid_argument("the panel has no such option now");
+void DebugPanel::Press(const std::string& category, std::string_view name) {
     Open();
-    ShowCategory((*found)->Category);
+    ShowCategory(category);
     Object* row = _panel->Find("options")->Find(name);
     _engine.ui.Layout();
     _panel->Find("scroll")->Get<ScrollView>()->ScrollTo(*row->Get<Element>(), 0);

@@ -15,8 +15,6 @@ public:
     bool IsOpen() const { return bool(_panel); }
     void Open();
     void Close();
-    /// For playtests: opens it where this option stands, and taps that.
-    void Press(std::string_view name);
 
 private:
     void OfferProbes();
@@ -26,6 +24,8 @@ private:
     void AddOption(const OptionDefinition& option);
     void Choose(const OptionDefinition& option);
     void Refresh();
+    /// Opens it where this option stands, and taps that.
+    void Press(const std::string& category, std::string_view name);
     Engine& _engine;
     CheatsService& _cheats;
     Ref<Object> _panel;

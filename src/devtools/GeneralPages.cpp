@@ -92,7 +92,8 @@ private:
         if (!chests.HasChest(_chestId)) return Refuse("There is no such chest");
         const auto guarantees = save.Get<ChestRewardsSave>();
         const auto fixedPrizes = save.Get<PredefinedChestRewardsSave>();
-        const Chest chest = _amount > 0 ? chests.GetChestReward(_chestId, _amount) : Chest(_chestId);
+        const int amount = std::min(_amount, 100'000);  // more would not fit into the memory
+        const Chest chest = amount > 0 ? chests.GetChestReward(_chestId, amount) : Chest(_chestId);
         save.Change<ChestRewardsSave>([&](auto& saved) { saved = guarantees; });
         save.Change<PredefinedChestRewardsSave>([&](auto& saved) { saved = fixedPrizes; });
 

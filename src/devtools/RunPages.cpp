@@ -28,10 +28,14 @@ public:
     GameplayOption() : GameOption(Category::Gameplay, {SceneNames::CampaignMode}) {}
     void Initialize(Container& services) override {
         _isInvincible = false;  // it is another ship
-        const auto add = [this, &ships = services.Get<ShipBuilder>()](const char* name, auto change) {
-            AddAction(name, [&ships, change] {
-                PlayerShip* ship = ships.GetShip();
-                ship ? change(*ship) : Refuse("There is no ship yet");
+        const auto add = [this, &ships = services.Get<ShipBuilder>(), &events = services.Get<ShipGameEvents>()](
+                             const char* name, auto change) {
+            AddAction(name, [&ships, &events, change] {
+                if (!ships.GetShip()) return Refuse("There is no ship yet");
+                change(*ships.GetShip());
+                Ship& ship = ships.GetShip()->GetShip();
+                events.OnShipHealthChanged.Raise(
+                    {ship.Health, ship.TotalMaxHealth.Value(), ship.Shield.Value(), ship.Shield.MaxValue()});
             });
         };
         add("SetInvincible", [this](PlayerShip& player) {
