@@ -4,10 +4,12 @@
 class Physics;
 
 /// What weapons may shoot at: whatever lies on these layers of the physics. Of two at the same distance the one whose
-/// tag stands first here comes first.
+/// tag stands first here comes first. A cone holds those whose middle lies in it; where targets are large, `seesEdges`
+/// adds those that only reach in.
 class TargetSearch : public IWeaponTargetResolver {
 public:
-    TargetSearch(Physics& physics, std::initializer_list<std::string_view> layers, std::vector<std::string> tags);
+    TargetSearch(Physics& physics, std::initializer_list<std::string_view> layers, std::vector<std::string> tags,
+                 bool seesEdges = false);
     std::vector<Collider*> FindTargetsInCone(Vec2 start, Vec2 direction, float angle, float radius) override;
     std::vector<Collider*> FindTargetsInCircle(Vec2 start, float radius) override;
     int FindTargetsInCircleNonAlloc(Vec2 start, float radius, std::vector<Collider*>& results) override;
@@ -18,4 +20,5 @@ private:
     Physics& _physics;
     const uint32_t _layerMask;
     const std::vector<std::string> _tags;
+    const bool _seesEdges;
 };

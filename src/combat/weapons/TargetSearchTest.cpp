@@ -41,4 +41,9 @@ TEST(TargetSearch, ConesHoldTheNearestFirstAndNeverTheShip) {
     EXPECT_EQ(names(resolver.FindTargetsInLine({-6, 0}, {6, 0})), "near here stone ");
     EXPECT_EQ(resolver.FindTargetInDirection({1, 0}, {1, 0}, 10)->Name(), "stone");
     EXPECT_EQ(resolver.FindTargetInDirection({1, 0}, {1, 0}, 2), nullptr);
+    // a cone that passes by the stone's middle, but not by the stone
+    const Vec2 past = Direction(8);
+    EXPECT_EQ(names(resolver.FindTargetsInCone({-1, 0}, past, 10, 7)), "");
+    TargetSearch seer(engine.physics, {"Resource", "Enemy", "Core"}, {}, true);
+    EXPECT_EQ(names(seer.FindTargetsInCone({-1, 0}, past, 10, 7)), "stone ");
 }

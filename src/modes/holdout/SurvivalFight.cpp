@@ -69,6 +69,6 @@ void InstallSurvivalFight(Container& container) {
     container.Bind<SurvivalDamageResolver>().As<IShipDamageResolver, IWeaponDamageResolver>();
     container
         .BindFactory<TargetSearch>(
-            [](Container& c) { return new TargetSearch(c.Get<Physics>(), {"SurvivalEnemy"}, {"Boss"}); })
+            [](Container& c) { return new TargetSearch(c.Get<Physics>(), {"SurvivalEnemy"}, {"Boss"}, true); })
         .As<IWeaponTargetResolver>();
 }

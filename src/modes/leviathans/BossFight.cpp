@@ -137,6 +137,7 @@ void InstallBossFight(Container& container, const BossFightMode& mode) {
     container.Bind<BossFightGameplayService>();
     container.Bind<BossFightDamageResolver>().As<IShipDamageResolver, IWeaponDamageResolver>();
     container
-        .BindFactory<TargetSearch>([](Container& c) { return new TargetSearch(c.Get<Physics>(), {"Enemy"}, {"Boss"}); })
+        .BindFactory<TargetSearch>(
+            [](Container& c) { return new TargetSearch(c.Get<Physics>(), {"Enemy"}, {"Boss"}, true); })
         .As<IWeaponTargetResolver>();
 }
