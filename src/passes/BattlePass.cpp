@@ -89,13 +89,12 @@ bool BattlePass::IsFeatureUnlocked() const {
 
 std::optional<ScheduleEventConfig> BattlePass::FindSeason() const {
     const int64_t now = _time.CurrentTimeSeconds();
-    if (const ScheduleConfig* schedule = _configs.schedules.Find(BattlePassEvent.id)) {
-        const ScheduleEventConfig* season = schedule->GetCurrentOrNextEvent(now);
-        return season && season->StartDate <= now ? std::optional(*season) : std::nullopt;
-    }
     const ScheduleEventSaveData* saved = _save.Get<ScheduleEventSave>().Events.Find(BattlePassEvent.id);
-    if (!saved || saved->CurrentEventId == -1 || saved->EndDate <= now) return {};
-    return ScheduleEventConfig{saved->CurrentEventId, saved->RotationId, saved->StartDate, saved->EndDate};
+    if (saved && saved->CurrentEventId != -1 && saved->EndDate > now)
+        return ScheduleEventConfig{saved->CurrentEventId, saved->RotationId, saved->StartDate, saved->EndDate};
+    const ScheduleConfig* schedule = _configs.schedules.Find(BattlePassEvent.id);
+    const ScheduleEventConfig* season = schedule ? schedule->GetCurrentOrNextEvent(now) : nullptr;
+    return season && season->StartDate <= now ? std::optional(*season) : std::nullopt;
 }
 
 double BattlePass::GetCurrentSeasonTimeLeft() const {

@@ -34,10 +34,10 @@ struct MilestoneRow {
 };
 
 QuestPeriod PeriodOf(const QuestConfig& quest) { return quest.TimeType == 0 ? Daily : Weekly; }
-/// Counted from the season's first moment.
+/// Counted from the season's first moment, which may still come if the clock was set back.
 int64_t StartOf(QuestPeriod period, const ScheduleEventConfig& season, int64_t now) {
     const int64_t length = PeriodSeconds[size_t(period)];
-    return season.StartDate + (now - season.StartDate) / length * length;
+    return now - ((now - season.StartDate) % length + length) % length;
 }
 }  // namespace
 
@@ -166,7 +166,8 @@ void BattlePassQuestService::Load(QuestPeriod period, const ScheduleEventConfig&
     auto& group = _groups[size_t(period)] =
         std::make_unique<QuestGroup>(key, _counters, _repository, _configs, _tasks, _counting);
     const auto saved = _repository.LoadQuestGroupSave(key);
-    if (saved && saved->CreationTimestamp == start) return group->Load();
+    const int64_t ahead = saved ? saved->CreationTimestamp - start : -1;  // if the clock was corrected just now
+    if (ahead >= 0 && ahead <= PeriodSeconds[size_t(period)]) return group->Load();
     Clean(period);
     group->Generate(Draw(period), start, _random);
     for (const auto& quest : group->Quests()) quest->Reload();  // the first day counts, too

@@ -171,6 +171,14 @@ TEST_F(Season, NothingOfItIsSoldOnceTheNextHasBegun) {
     EXPECT_FALSE(popups.IsShowing(PopupName::BattlePassPurchase));
 }
 
+TEST_F(Season, GoesOnIfTheClockIsSetBackBeforeIt) {
+    Pass(-5 * Day);
+    Return();
+    EXPECT_EQ(pass.GetRecord().EventId, 7);
+    EXPECT_EQ(pass.GetCurrentSeasonTimeLeft(), double(29 * Day + Day / 2));
+    EXPECT_EQ(quests.GetSecondsLeft(Daily), Day / 2);
+}
+
 TEST_F(Season, ThatEndedWhileTheGameWasClosedIsClosedWithoutACalendar) {
     Give("BattlePoints", 100);
     seasons.Dispose();
@@ -223,6 +231,9 @@ TEST_F(Season, QuestsComeAnewEachDayAndEachWeek) {
     Pass(Day / 2);
     EXPECT_EQ(renewed, 1);
     EXPECT_EQ(begun(Daily), 4 * Day);
+    const std::string second = quests.GetQuests(Daily)->Quests()[0]->QuestData().Id;
+    Pass(-60), Return(), Pass(60);
+    EXPECT_EQ(quests.GetQuests(Daily)->Quests()[0]->QuestData().Id, second) << "a clock is corrected";
     EXPECT_EQ(lines.GetMilestoneLine(Daily).Progress(), 0);
     EXPECT_EQ(lines.GetMilestoneLine(Weekly).Progress(), week);
     Pass(13 * Day / 2);

@@ -20,7 +20,7 @@ void TriggeredOfferService::Add(const std::string& key, const TriggeredPack& pac
     };
     offer->HasNews = [this, key] { return _memory->IsNew(key, _ground.time.CurrentTimeSeconds()); };
     offer->OnOpened = [this, key] { _memory->SetSeen(key, _ground.time.CurrentTimeSeconds()); };
-    _entries[key] = {offer, pack.duration_time};
+    _entries[key] = {offer, pack.offer_id, pack.duration_time};
     _ground.sale.Sell(
         pack.offer_id,
         {.Rewards = pack.content_reward, .Open = [this, key] { Retire(key); }, .Discount = pack.value_percent});
@@ -52,6 +52,7 @@ void TriggeredOfferService::AddPrompt(const Entry& entry) {
     const auto prompt = ReadPromptConfig("Offer");
     prompt->GroupId = _kind.promptGroup;
     prompt->Priority = entry.offer->Priority;
+    prompt->RelatedOfferId = entry.product;
     prompt->PromptPopup = _kind.popup;
     prompt->PromptParameters = entry.offer;
     prompt->UpdaterSubscriptions.push_back({.TriggerEvents = {TriggerEvent::MenuOpen}, .UpdaterData = std::move(end)});

@@ -119,6 +119,7 @@ protected:
 private:
     struct Entry {
         std::shared_ptr<LiveOffer> offer;
+        std::string product;
         int seconds = 0;
     };
     void AddPrompt(const Entry& entry);

@@ -54,6 +54,7 @@ TEST_F(TriggeredOffers, ANewShipOffersFeathersOnceAndForDays) {
     auto& ships = game.Service<ShipStatService>();
     for (const char* ship : {"Ship0", "Ship1", "Ship3", "Ship4"}) ships.UnlockShip(ship);
     EXPECT_EQ(Live(), "Ship3 Ship1 Ship4");
+    EXPECT_EQ(game.Service<PromptService>().GetPromptIdRelatedToProductId("Ship3Feathers"), "ShipCurrencyOffer_Ship3");
     EXPECT_TRUE(Offers()[0]->HasNews());
     Offers()[0]->OnOpened();
     EXPECT_FALSE(Offers()[0]->HasNews());
