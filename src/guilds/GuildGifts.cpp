@@ -22,7 +22,8 @@ class GuildUpgradePopupView : public Popup {
 public:
     Label *title = nullptr, *effect = nullptr, *description = nullptr, *progressAmount = nullptr;
     Image *plate = nullptr, *icon = nullptr, *flare = nullptr;
-    Element *donation = nullptr, *gift = nullptr, *limitReached = nullptr, *locked = nullptr;
+    Element *donation = nullptr, *gift = nullptr, *locked = nullptr;
+    Button* limitReached = nullptr;
     GemsPriceButton* donate = nullptr;
     FIELDS(title, effect, description, progressAmount, plate, icon, flare, donation, gift, limitReached, locked, donate)
     NEEDS(_guilds, _purchases, _events, _views, _wallet, _effects, _wishes, _clock)
@@ -63,6 +64,8 @@ void GuildUpgradePopupView::Show(const PopupParameters* parameters) {
     donate->SetCost((*_views)->CostToGuildUpgrade);
 
     _subscriptions += donate->OnButtonClicked.ThrottleFirst(0.5).Subscribe([this] { TryUpgrade(); });
+    _subscriptions +=
+        limitReached->clicked.Subscribe([] { ToastHelper::Refuse(Texts::Get("GUILDS_DONATIONS_DAILY_LIMIT_MAXED")); });
     _subscriptions += _events->OnGuildAllUpgradesUpdated.Subscribe([this] { DrawState(); });
     _shown = Progress();
     _isFull = _upgrade->IsCompleted();

@@ -136,7 +136,8 @@ void ArenaFightMenuService::Open() {
                                 save.GemsTicketsUsed = 0;  // a new day
                                 save.OfferLimits.Clear();
                             });
-                        }});
+                        },
+                    .PerFilm = _config.TicketsByWatchAd});
     if (_following.State() != TaskState::Pending) _following = FollowWeek();
 }
 

@@ -4,12 +4,14 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
+#include "engine/ui/Texts.h"
 #include "modes/arena/Arena.h"
 #include "modes/battle/LineUp.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"
 #include "social/ground/PilotRow.h"
 #include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/widgets/Widgets.h"
 
@@ -37,6 +39,7 @@ Task<> ArenaBattle::EndRound(bool isWon) {
     _fight.OnFinished.Raise();
     const bool hasWon = _match.GetWins() > _match.GetLosses();
     const auto points = co_await _match.Report();
+    if (!points) ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
     co_await Seconds(pause);
     _popups.Show(hasWon && points ? PopupName::ArenaFightWin : PopupName::ArenaFightLose,
                  ArenaFightResultParameters(points));

@@ -1,3 +1,4 @@
+#include "economy/effects/VisualEffects.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
@@ -15,7 +16,7 @@ class ArenaFightPurchaseTicketsPopupView : public Popup {
 public:
     Element *film = nullptr, *gems = nullptr, *offers = nullptr;
     FIELDS(film, gems, offers)
-    NEEDS(_arena, _tickets, _events, _templates, _services)
+    NEEDS(_arena, _tickets, _events, _effects, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ArenaFightPurchaseTicketsPopup; }
     void Show() override;
     void OnUpdate() override;
@@ -27,10 +28,13 @@ private:
     };
     void AddOffer(const ArenaFightOfferData& offer);
     void Redraw();
+    void ShowGain(const Element& button, int tickets);
+    std::string TimeLeft() const;
     static void ShowLine(Element& line, double tickets, int left);
     ArenaFightMenuService* _arena = nullptr;
     DailyTicketService* _tickets = nullptr;
     PlayerWalletEvents* _events = nullptr;
+    VisualEffectsEvents* _effects = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::vector<Offer> _offers;
@@ -38,12 +42,19 @@ private:
 
 void ArenaFightPurchaseTicketsPopupView::Show() {
     Popup::Show();
-    _subscriptions += film->Part<Button>("watch").Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe(
-        [this] { _tickets->TakeForFilm(ResourceType::ArenaFightTicket); });
+    auto& watch = film->Part<Button>("watch");
+    _subscriptions += watch.Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this, &watch] {
+        ShowGain(watch, _arena->Config().TicketsByWatchAd);
+        _tickets->TakeForFilm(ResourceType::ArenaFightTicket);
+    });
+    _subscriptions += film->Part<Button>("waits").clicked.Subscribe([this] {
+        ToastHelper::Refuse(Format(Texts::Get("ADVENTURES_ARENA_FIGHT_PURCHASE_TICKETS_AD_AVAILABLE"), {TimeLeft()}));
+    });
     auto& price = *gems->Part<Button>("buy").Get<GemsPriceButton>();
     price.SetCost(_arena->Config().GemsCost);
-    _subscriptions += price.OnButtonClicked.Subscribe([this] {
-        if (!_arena->BuyTicketWithGems()) ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
+    _subscriptions += price.OnButtonClicked.Subscribe([this, &price] {
+        if (!_arena->BuyTicketWithGems()) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
+        ShowGain(*price.Get<Element>(), _arena->Config().TicketsByGems);
     });
     for (const ArenaFightOfferData& offer : _arena->GetOffers()) AddOffer(offer);
     _subscriptions += _events->OnPlayerWalletUpdated.Subscribe([this](const auto&) { Redraw(); });
@@ -72,10 +83,17 @@ void ArenaFightPurchaseTicketsPopupView::Redraw() {
     for (const auto& [offer, line] : _offers) ShowLine(*line, offer->rewards.front().Amount, _arena->GetUses(*offer));
 }
 
+void ArenaFightPurchaseTicketsPopupView::ShowGain(const Element& button, int tickets) {
+    _effects->OnPlayResourceFXEvent.Raise({"ArenaFightTicket", double(tickets), {button.ToScreen() * Vec2{}}});
+}
+
+std::string ArenaFightPurchaseTicketsPopupView::TimeLeft() const {
+    return TimeTexts::ToShortCountdownString(double(_tickets->SecondsToNext(ResourceType::ArenaFightTicket)));
+}
+
 /// All of them come back with the new day.
 void ArenaFightPurchaseTicketsPopupView::OnUpdate() {
-    const double seconds = double(_tickets->SecondsToNext(ResourceType::ArenaFightTicket));
-    const std::string left = TimeTexts::ToShortCountdownString(seconds);
+    const std::string left = TimeLeft();
     for (Label* time : Owner().GetAll<Label>())
         if (time->Name() == "time" && time->Shown() != left) time->SetText(left);
 }

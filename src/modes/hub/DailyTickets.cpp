@@ -46,6 +46,7 @@ int64_t DailyTicketService::SecondsToNext(ResourceType ticket) const {
 bool DailyTicketService::Spend(ResourceType ticket) { return _wallet.Pay({{std::string(NameOf(ticket)), 1}}); }
 
 void DailyTicketService::TakeForFilm(ResourceType ticket) {
-    if (const DailyTicket* known = Find(ticket)) known->SetFilmsUsed(known->FilmsUsed() + 1);
-    _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket, 1, ""));
+    const DailyTicket* known = Find(ticket);
+    if (known) known->SetFilmsUsed(known->FilmsUsed() + 1);
+    _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket, known ? known->PerFilm : 1, ""));
 }

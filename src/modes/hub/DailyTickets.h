@@ -15,6 +15,7 @@ struct DailyTicket {
     int PerDay = 2, FilmsPerDay = 2;
     std::function<int()> FilmsUsed;
     std::function<void(int)> SetFilmsUsed;
+    int PerFilm = 1;
 };
 
 /// What stands where a ticket can be spent.
