@@ -71,7 +71,7 @@ struct GalleryQuests : Component {
             quest.reward->Get<ItemCard>()->Show(row.picture, row.rarity, "20");
             quest.description->SetText(row.text);
             quest.UpdateProgress({row.progress >= row.goal, row.progress, row.goal});
-            quest.collect->ToggleState(row.state);
+            quest.ToggleState(row.state);
             quest.SetType(row.type);
             quest.EnableAdButton(row.hasFilm);
             quest.UpdateLockedState(row.isLocked);

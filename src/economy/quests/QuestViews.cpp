@@ -10,7 +10,6 @@ using NotationHelper::ToNotationFloor;
 
 void CollectButtonView::ToggleState(State state) {
     collectButton->SetActive(state == State::Ready);
-    inactiveButton->SetActive(state == State::Progress);
     adView->SetActive(state == State::Progress);
     doneMark->SetActive(state == State::Collected);
 }
@@ -24,7 +23,7 @@ Subscription QuestView::Follow(Quest& quest, const RewardViewService& views) {
         using enum CollectButtonView::State;
         const TaskProgress task = quest.Task().GetTaskProgress();
         UpdateProgress(task);
-        collect->ToggleState(quest.QuestData().IsCollected ? Collected : task.IsCompleted ? Ready : Progress);
+        ToggleState(quest.QuestData().IsCollected ? Collected : task.IsCompleted ? Ready : Progress);
     };
     update();
     return quest.Task().OnProgressChanged.Signal().Subscribe(update);
@@ -40,13 +39,45 @@ void QuestView::UpdateProgress(const TaskProgress& task) {
     progress->value = task.Goal > 0 ? float(std::clamp(task.Progress / task.Goal, 0.0, 1.0)) : 1;
     progressText->SetText(ToNotationFloor(task.Progress) + "/" + ToNotationCeiling(task.Goal));
 }
-void QuestView::SetType(int questType) {
-    if (questType < 0 || questType > 2) return;
-    premium->SetActive(questType == 1);
-    premiumPlus->SetActive(questType == 2);
+void QuestView::ToggleState(CollectButtonView::State state) {
+    _state = state;
+    collect->ToggleState(state);
+    Draw();
 }
-void QuestView::UpdateLockedState(bool isLocked) { lockedButton->SetActive(isLocked); }
-void QuestView::EnableAdButton(bool isEnabled) { adButton->SetActive(isEnabled); }
+void QuestView::SetType(int questType) {
+    _type = questType;
+    Draw();
+}
+void QuestView::UpdateLockedState(bool isLocked) {
+    _isLocked = isLocked;
+    Draw();
+}
+void QuestView::EnableAdButton(bool isEnabled) {
+    _hasFilm = isEnabled;
+    Draw();
+}
+
+void QuestView::Draw() {
+    using enum CollectButtonView::State;
+    struct Look {
+        uint32_t edge, ground, letters, bar;
+    };
+    static constexpr Look open{0x3A6EA5, 0x17304F, 0xFFF4E0, 0xFFC857}, ready{0xFFC857, 0x3A2C16, 0xFFF4E0, 0x08E08C},
+        locked{0x33485F, 0x0E1D33, 0x9CC0E2, 0xFFC857}, done{0x22506A, 0x0C1A2E, 0x7FA6CC, 0x0B8F5E};
+    const Look& look = _isLocked ? locked : _state == Ready ? ready : _state == Collected ? done : open;
+    frame->tint = Colour::Hex(look.edge);
+    ground->tint = Colour::Hex(look.ground);
+    description->SetColour(Colour::Hex(look.letters));
+    progress->colour = Colour::Hex(look.bar);
+    glow->SetActive(!_isLocked && _state == Ready);
+    adButton->SetActive(_hasFilm);
+    collect->SetActive(!_isLocked && (_hasFilm || _state != Progress));
+    lockedButton->SetActive(_isLocked);
+    lock->SetActive(_isLocked);
+    lock->Part<Image>("pass").SetPicture(_type == 2 ? "pass_plus" : "pass_premium");
+    premium->SetActive(!_isLocked && _type == 1);
+    premiumPlus->SetActive(!_isLocked && _type == 2);
+}
 
 void RegisterQuestViews() {
     Templates::Register<CollectButtonView>("CollectButtonView");

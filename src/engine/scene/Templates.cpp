@@ -431,8 +431,14 @@ struct Templates::Files {
     }
     void ReadParts(const std::string& path) {
         auto file = std::make_unique<XmlFile>(path);
-        for (const auto& part : file->document.document_element().children("part"))
-            parts[{part.attribute("tag").value(), part.attribute("style").value()}] = {file.get(), part};
+        for (const auto& part : file->document.document_element().children("part")) {
+            const std::pair<std::string, std::string> key(part.attribute("tag").value(),
+                                                          part.attribute("style").value());
+            const auto [old, isNew] = parts.emplace(key, Part{file.get(), part});
+            if (!isNew)
+                Log::Error(Format("[Templates] {0} and {1} have the same part",
+                                  {old->second.file->Place(old->second.node), file->Place(part)}));
+        }
         partFiles.push_back(std::move(file));
     }
 };
