@@ -52,7 +52,7 @@ void LoadScene(ILoadingScreenEvents& loading, const char* scene) {
 }
 
 void Enter(const Week& week, PopupService& popups, ILoadingScreenEvents& loading) {
-    if (popups.IsShowing(PopupName::Title)) popups.Hide(PopupName::Title);
+    popups.HideAll();
     LoadScene(loading, week.Kind.mode.menu);
 }
 
@@ -111,12 +111,7 @@ void WeekPromptPopupView::Show() {
     auto& timer = timeLeft->Part<Countdown>("timer");
     timer.Start([&week] { return week.GetSecondsLeft(); });
     _subscriptions += timer.OnEnd.Subscribe([this] { _popups->Hide(*this); });
-    _subscriptions += playButton->clicked.Subscribe([this, &week] {
-        PopupService& popups = *_popups;
-        ILoadingScreenEvents& loading = *_loading;
-        popups.Hide(*this);
-        Enter(week, popups, loading);
-    });
+    _subscriptions += playButton->clicked.Subscribe([this, &week] { Enter(week, *_popups, *_loading); });
     const std::vector<RewardData> rewards = week.GetPreviewRewards();
     for (size_t i = 0; i < reward.size(); i++) {
         reward[i]->SetActive(i < rewards.size());
