@@ -48,22 +48,37 @@ public:
         Show("currencies", ValuesOf<ResourceType>(),
              [&](ResourceType id) { return _earned.contains(std::string(NameOf(id))); });
     }
-    /// What a day brought by each screen, in gems, beside minerals, coins and gear.
+    /// What a day brought by each screen: in gems, beside minerals, coins and gear; then minerals and coins alone.
     void ShowSources(int days) const {
+        ShowEarned("worth of gems", days, [this](std::string_view currency) { return WorthOf(currency); });
+        ShowEarned("stones' minerals", days, &StonesFor);
+        ShowEarned("coins", days, [](std::string_view currency) { return currency == "Coins" ? 1.0 : 0; });
+    }
+
+private:
+    template <class F>
+    void ShowEarned(const char* what, int days, F worth) const {
         std::map<std::string, double> sources;
         double all = 0;
         for (const auto& [currency, earned] : _earned)
             for (const auto& [source, amount] : earned) {
-                const double gems = amount * WorthOf(currency) / days;
-                sources[source] += gems, all += gems;
+                const double part = amount * worth(currency) / days;
+                sources[source] += part, all += part;
             }
-        std::printf("a day is worth %.0f gems:", all);
-        for (const auto& [source, gems] : sources)
-            if (gems >= 0.5) std::printf(" %s %.0f,", source.c_str(), gems);
+        std::printf("a day brings %.0f %s:", all, what);
+        for (const auto& [source, part] : sources)
+            if (part >= all / 2000) std::printf(" %s %.0f,", source.c_str(), part);
         std::puts("");
     }
-
-private:
+    /// How many stones of its planet hold one of this mineral.
+    static double StonesFor(std::string_view currency) {
+        constexpr std::string_view Mineral = "Resource";
+        constexpr int OfEachPlanet = 6;
+        constexpr double First = 4, Growth = 1.5;
+        if (!currency.starts_with(Mineral)) return 0;
+        const auto number = ParseInt(currency.substr(Mineral.size()));
+        return number ? 1 / (First * std::pow(Growth, (*number - 1) / OfEachPlanet)) : 0;
+    }
     struct WorthRow {
         std::string name;
         double gems = 0;

@@ -13,7 +13,7 @@ constexpr const char* Usage =
   --save   begins with this save; else with a newcomer, who follows the lessons
   --out    writes the save each evening
   --saves  writes one at each moment of a life that tools/saves knows, as he passes it
-  --buyer  he watches films, and buys each thing for money once
+  --buyer  he watches films, and buys the cards, the pass and one offer of each kind
   --tell   also all that he taps
   --test   fails after an error on the way, and if he has come much less far than most
 Flies 75 minutes on the first day and 35 on each later one, mostly without films and purchases. Between runs he taps whatever is
@@ -36,6 +36,8 @@ public:
         std::puts(
             "  day   runs  taps planet cores |  power damage defence health | gear slots  ship |  coins  gems plans "
             "feathers");
+        _left = _life.Game().engine->project->Get<GameSceneHelper>().OnSceneChangeFinish.Subscribe(
+            [this](const std::string&) { CountWindows(); });
     }
     /// After each run: what happened for the first time. The first day has marks of its own.
     void NoteRun() {
@@ -50,7 +52,6 @@ public:
         _waits.resize(std::max(_waits.size(), month + 1));
         _waits[month] = std::max(_waits[month], _wait);
         _cores = cores;
-        CountWindows();
     }
     void ShowWaits() const {
         std::printf("most runs in a row without a new core, month by month:");
@@ -58,13 +59,12 @@ public:
         std::puts("");
     }
     void ShowWindows() const {
-        std::printf("windows that opened by themselves in one visit at home:");
+        std::printf("windows that opened by themselves in one stay in a menu:");
         for (const auto& [count, times] : _windows) std::printf(" %d × %d,", times, count);
         std::puts("");
     }
     void NoteDay(int day) {
         Write();
-        CountWindows();
         for (const Moment& each : Moments)
             if (each.day == day) Keep(each);
     }
@@ -74,20 +74,22 @@ private:
     T& Get() {
         return _life.Get<T>();
     }
-    /// That came by themselves since the last visit at home.
+    /// That came by themselves in the scene that he has just left.
     void CountWindows() {
         const int windows = _life.Game().engine->project->Get<LocalReports>().CountOf("prompt_displayed");
-        _windows[windows - std::exchange(_windowsBefore, windows)]++;
+        const int since = windows - std::exchange(_windowsBefore, windows);
+        if (since > 0) _windows[since]++;
     }
     void Write() {
         const auto& stats = Get<IShipStatsProxy>();
         const auto& wallet = Get<PlayerWalletService>();
         const double minutes = _life.minutes;
         const double day = minutes < FirstDay ? 1 + minutes / FirstDay : 2 + (minutes - FirstDay) / OtherDay;
-        int slots = 0, gear = 0, worn = 0;
+        int slots = 0, gear = 0, worn = 0;  // gear: the best rarity, Common 0 … Mythic3 13
         for (const SlotGroup* group : Get<EquipmentService>().Loadout().GetEquippedSlotGroups()) {
             slots += group->Level, worn++;
-            gear = std::max(gear, int(group->Slots.front().Item ? group->Slots.front().Item->Rarity : Rarity::Common));
+            if (const ItemRef item = group->Slots.front().Item)
+                gear = std::max(gear, RarityExtensions::NormalizeRarity(item->Rarity));
         }
         double plans = 0;
         for (int kind = 1; kind <= 7; kind++) plans += wallet.GetCurrencyAmount(Format("Blueprint{0}", {kind}));
@@ -111,6 +113,7 @@ private:
     int _planet = 0, _cores = 0, _windowsBefore = 0, _wait = 0;
     std::vector<int> _waits;      // the longest of each month
     std::map<int, int> _windows;  // how often so many
+    Subscription _left;
 };
 }  // namespace
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "economy/rewards/MilestoneViews.h"
 #include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Controls.h"
@@ -38,6 +39,7 @@ constexpr Habit Habits[]{
     {"ExpeditionStatuePopupView", "dispatchButton"},
     {"ExpeditionDispatchPopupView/rows", "dispatchButton"},
     {"ExpeditionChooseShipsPopupView/ships", "", 3},
+    {"MonthlyPassEntryPoint", "open"},
     {"DigEventPopupView", "Cell", 3, "DigEventEnergy"},
     {"DigEventPopupView", "Door", 20, "DigEventEnergy"},
 };
@@ -76,6 +78,7 @@ public:
             _taps[path]++;
             _today[path]++;
             _ever[path]++;
+            if (!IsFilm(*button) && Costs(*button)) _bought.insert(KindOf(path));
             Tell(path);
             return ui.Tap(*button);
         }
@@ -114,15 +117,29 @@ private:
 
     static bool IsFilm(Button& button) { return !button.Owner().GetAll<RewardedAdButtonView>().empty(); }
     static bool Costs(Button& button) {
-        if (IsFilm(button)) return true;
         const auto buys = button.Owner().GetAll<BuyButton>();
         constexpr BuyFace Gifts[]{BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
         return !buys.empty() && std::ranges::find(Gifts, buys[0]->Face()) == std::end(Gifts);
     }
+    /// Of an offer: the window that sells it, or the part of the shop; but each card for ever is one of its own.
+    static std::string KindOf(const std::string& path) {
+        const size_t window = path.find("PopupView"), begin = path.rfind('/', window) + 1;
+        const std::string name = path.substr(begin, window - begin);
+        if (name != "Shop" && name != "MonthlyPass") return name;
+        std::string kind = path.substr(begin, path.rfind('/') - begin);
+        if (name == "Shop") std::erase_if(kind, [](char sign) { return sign >= '0' && sign <= '9'; });
+        return kind;
+    }
+    /// Of a line that fills up: reached, and still there.
+    static bool Waits(Button& button) {
+        const auto* card = dynamic_cast<const ItemCard*>(&button);
+        return card && card->state == CardState::Selected && button.Owner().GetInParents<MilestoneLineView>();
+    }
     double Wish(Button& button, const Popup* top) {
         if (!button.IsActive() || !button.IsInteractable()) return 0;
         const std::string path = PathOf(button);
-        if (Costs(button)) return pays && _ever[path] < (IsFilm(button) ? FilmsEver : 1) && _today[path] < 3 ? 1.5 : 0;
+        if (IsFilm(button)) return pays && _ever[path] < FilmsEver && _today[path] < 3 ? 1.5 : 0;
+        if (Costs(button)) return pays && !_bought.contains(KindOf(path)) ? 1.5 : 0;
         const int taps = _taps[path];
         if (path.find("SystemDialog") != path.npos || (pays && button.Name() == "get")) return 5;
         if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 60 ? 2.5 / (1 + taps) : 0;  // free, or for a key
@@ -134,6 +151,7 @@ private:
             return button.Name() == "buyWithGemsButton" && SavedForDraw();
         if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
+        if (Waits(button)) return taps < 9 ? 2 : 0;
         // of a list, where the next one takes its place
         if (button.Name() == "collectButton" || button.Name() == "claim") return taps < 60 ? 2.0 / (1 + taps) + 0.6 : 0;
         if (HasDot(button)) {
@@ -187,7 +205,7 @@ private:
     QuietMenu& _game;
     // by path: since he came home, since he woke up, and in all his life
     std::map<std::string, int> _taps, _today, _ever;
-    std::set<std::string> _lit, _stubborn;
+    std::set<std::string> _lit, _stubborn, _bought;
     std::string _last;
     int _patience = 0;
     bool _isDrawing = false;
@@ -284,6 +302,18 @@ private:
         runs++;
         if (onRun) onRun();
     }
+    void TurnToPlanet() {
+        const auto tap = [&](const char* button) {
+            if (const auto found = _game.engine->ui.Find(button); found.problem.empty())
+                _game.engine->ui.Tap(*found.element);
+            Wait(0.1);
+        };
+        auto& planets = _game.Get<PlanetModeService>();
+        const auto [mode, planet] = _player.ChoosePlanet();
+        if (planets.GetCurrentMode() != mode) tap(mode == Mode::Hard ? "MODE_HARD" : "MODE_NORMAL");
+        for (int taps = 0; planets.GetSelectedPlanetId() != planet && taps < 2 * MostPlanets; taps++)
+            tap(planets.GetSelectedPlanetId() > planet ? "previous" : "next");
+    }
     /// Windows may still open by themselves: they come first.
     void Launch() {
         Ui& ui = _game.engine->ui;
@@ -293,18 +323,15 @@ private:
             GoHome();
             if (const auto tab = ui.Find("TAB_HOME"); !ui.Find("start").element && tab.element) ui.Tap(*tab.element);
             Wait(1);
-            _player.ChoosePlanet();
-            if (const auto start = ui.Find("start"); start.problem.empty())
-                ui.Tap(*start.element);
-            else if (const auto back = ui.Find("previous"); back.problem.empty())
-                ui.Tap(*back.element);  // he was looking at a planet that is closed
+            TurnToPlanet();
+            if (const auto start = ui.Find("start"); start.problem.empty()) ui.Tap(*start.element);
             Wait(1.5);
         } while (!_game.IsIn(SceneNames::CampaignMode));
         Fly();
     }
     static constexpr double MenuSeconds = 20;
     static constexpr int LongestFlight = 3600;  // seconds: Holdout goes on for as long as he holds out
-    static constexpr int MostSteps = 1500, FramesToLook = 50;
+    static constexpr int MostSteps = 1500, FramesToLook = 50, MostPlanets = 15;
     double _left = 0;  // seconds of runs today
     QuietMenu _game;
     PlainPlayer _player;

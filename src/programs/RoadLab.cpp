@@ -123,8 +123,10 @@ int main(int argc, char** argv) {
     std::puts("run minute planet levels  new  all |  power damage defence health |   coins  of all  plans");
     double seconds = 0, coins = 0;
     for (int run = 1; run <= runs; run++) {
-        player.ChoosePlanet();
-        const int before = total(), planet = game.Get<IPlanetModeService>().GetSelectedPlanetId();
+        const auto [mode, planet] = player.ChoosePlanet();
+        if (game.Get<PlanetModeService>().GetCurrentMode() != mode) game.Get<PlanetModeService>().SelectMode(mode);
+        game.Get<PlanetModeService>().SetSelectedPlanet(planet);
+        const int before = total();
         const auto& wallet = game.Get<PlayerWalletService>();
         const double had = wallet.GetCoinsAmount();
         seconds += Fly(game, thumb) + MenuSeconds;
