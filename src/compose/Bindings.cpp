@@ -92,8 +92,8 @@ constexpr void (*Game[])(Container&){
     INSTALL(MonthlyPassTickets),
     INSTALL(MonthlyPassViews),
     INSTALL(Names),
-    INSTALL(PlanetOffers),
     INSTALL(PiggyBank),
+    INSTALL(PlanetOffers),
     INSTALL(Planets),
     INSTALL(PlayerData),
     INSTALL(PlayerProfileEndpoint),
@@ -111,8 +111,8 @@ constexpr void (*Game[])(Container&){
     INSTALL(RemoteConfig),
     INSTALL(Rewards),
     INSTALL(Rift),
-    INSTALL(RunState),
     INSTALL(RunPopups),
+    INSTALL(RunState),
     INSTALL(Sale),
     INSTALL(SaveGame),
     INSTALL(SaveNotice),
@@ -166,11 +166,9 @@ constexpr void (*MainMenu[])(Container&){
     INSTALL(ScheduledOffers),
 };
 
-constexpr void (*CampaignMode[])(Container&){
-    INSTALL(CampaignGameMode),
+/// In each run above a planet.
+constexpr void (*PlanetRuns[])(Container&){
     INSTALL(CoreAbility),
-    INSTALL(EnemyStats),
-    INSTALL(Experience),
     INSTALL(Fight),
     INSTALL(HitResolution),
     INSTALL(LevelProgression),
@@ -181,30 +179,25 @@ constexpr void (*CampaignMode[])(Container&){
     INSTALL(Revives),
     INSTALL(Spawner),
     INSTALL(TutorialService),
+};
+
+constexpr void (*CampaignMode[])(Container&){
+    INSTALL(CampaignGameMode),
+    INSTALL(EnemyStats),
+    INSTALL(Experience),
 };
 
 constexpr void (*VoidBreakerMenu[])(Container&){
+    INSTALL(MonthlyPassStats),
     INSTALL(RiftScene),
     INSTALL(WeekOffers),
-    INSTALL(MonthlyPassStats),
 };
 
 constexpr void (*VoidBreakerMode[])(Container&){
-    INSTALL(CoreAbility),
-    INSTALL(Fight),
-    INSTALL(HitResolution),
-    INSTALL(LevelProgression),
-    INSTALL(MonthlyPassRun),
-    INSTALL(PerkOffer),
-    INSTALL(Perks),
-    INSTALL(ResourceHarvest),
-    INSTALL(Revives),
+    INSTALL(MonthlyPassStats),
     INSTALL(RiftRun),
     INSTALL(RiftScene),
-    INSTALL(Spawner),
-    INSTALL(TutorialService),
     INSTALL(VoidBreakerEnemyStats),
-    INSTALL(MonthlyPassStats),
 };
 
 constexpr void (*SurvivalMenu[])(Container&){
@@ -266,6 +259,7 @@ constexpr void (*Views[])(){
     REGISTER(Boards),
     REGISTER(Bosses),
     REGISTER(BossHud),
+    REGISTER(BossPortrait),
     REGISTER(BossResults),
     REGISTER(BottomHud),
     REGISTER(BundleItems),
@@ -321,7 +315,6 @@ constexpr void (*Views[])(){
     REGISTER(Hud),
     REGISTER(Lanes),
     REGISTER(LevelPopup),
-    REGISTER(BossPortrait),
     REGISTER(LeviathansPopup),
     REGISTER(LineUpPopup),
     REGISTER(LiveEvents),
@@ -354,14 +347,14 @@ constexpr void (*Views[])(){
     REGISTER(QuestViews),
     REGISTER(Raiders),
     REGISTER(RateUs),
+    REGISTER(RestoreWithAd),
     REGISTER(ResumeRun),
     REGISTER(RevivePopup),
     REGISTER(RewardViews),
-    REGISTER(RunPopups),
     REGISTER(RiftMenu),
     REGISTER(RivalsPopup),
+    REGISTER(RunPopups),
     REGISTER(RuntimeCurrencyDisplay),
-    REGISTER(RestoreWithAd),
     REGISTER(Scenery),
     REGISTER(ServerList),
     REGISTER(SettingsViews),
@@ -387,10 +380,10 @@ constexpr void (*Views[])(){
     REGISTER(TutorialPages),
     REGISTER(UpgradeViews),
     REGISTER(Weapons),
-    REGISTER(Widgets),
     REGISTER(WeekLanes),
     REGISTER(WeekMenu),
     REGISTER(WeekOffers),
+    REGISTER(Widgets),
     REGISTER(WingPreview),
 };
 // clang-format on
@@ -413,11 +406,13 @@ std::function<void(Container&)> Services(void (*const (&features)[N])(Container&
         CallAll(features, container);
     };
 }
-template <size_t N>
-std::function<void(Container&)> Menu(void (*const (&features)[N])(Container&), const char* popups) {
-    return [own = Services(features, popups)](Container& container) {
+/// The same, with what all of its kind have.
+template <size_t N, size_t M>
+std::function<void(Container&)> Services(void (*const (&features)[N])(Container&), const char* popups,
+                                         void (*const (&shared)[M])(Container&)) {
+    return [own = Services(features, popups), &shared](Container& container) {
         own(container);
-        CallAll(AllMenus, container);
+        CallAll(shared, container);
     };
 }
 }  // namespace
@@ -428,18 +423,21 @@ void InstallProject(Container& container) { Services(Project, "PopupViews_Shared
 
 void DefineScenes(Scenes& scenes) {
     scenes.Define({SceneNames::Entry, Services(Game), {"Entry"}, {}});
-    scenes.Define({SceneNames::Menu, Menu(MainMenu, "PopupViews_Menu"), {"Menu"}, {}});
+    scenes.Define({SceneNames::Menu, Services(MainMenu, "PopupViews_Menu", AllMenus), {"Menu"}, {}});
     scenes.Define({SceneNames::CampaignMode,
-                   Services(CampaignMode, "PopupViews_CampaignMode"),
+                   Services(CampaignMode, "PopupViews_CampaignMode", PlanetRuns),
+                   {"PlanetField", "Effects", "CampaignMode"},
+                   {"Ship", "Stone", "Core"}});
+    scenes.Define({SceneNames::VoidBreakerMenu,
+                   Services(VoidBreakerMenu, "PopupViews_VoidBreaker", AllMenus),
+                   {"VoidBreakerMenu"},
+                   {}});
+    scenes.Define({SceneNames::VoidBreakerMode,
+                   Services(VoidBreakerMode, "PopupViews_VoidBreakerMode", PlanetRuns),
                    {"PlanetField", "Effects", "CampaignMode"},
                    {"Ship", "Stone", "Core"}});
     scenes.Define(
-        {SceneNames::VoidBreakerMenu, Menu(VoidBreakerMenu, "PopupViews_VoidBreaker"), {"VoidBreakerMenu"}, {}});
-    scenes.Define({SceneNames::VoidBreakerMode,
-                   Services(VoidBreakerMode, "PopupViews_VoidBreakerMode"),
-                   {"PlanetField", "Effects", "CampaignMode"},
-                   {"Ship", "Stone", "Core"}});
-    scenes.Define({SceneNames::SurvivalMenu, Menu(SurvivalMenu, "PopupViews_SurvivalMenu"), {"SurvivalMenu"}, {}});
+        {SceneNames::SurvivalMenu, Services(SurvivalMenu, "PopupViews_SurvivalMenu", AllMenus), {"SurvivalMenu"}, {}});
     scenes.Define({SceneNames::SurvivalMode,
                    Services(SurvivalMode, "PopupViews_SurvivalMode"),
                    {"SurvivalField", "Effects", "SurvivalMode"},

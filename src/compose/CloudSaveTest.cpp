@@ -73,6 +73,12 @@ struct Installation : TestGame {
 struct Place {
     std::string path = TestFolder("cloud");
     ~Place() { Files::RemoveFolder(path); }
+    /// Device "one" earns 8 Amber, and the game closes. Tells whose copy lies on the net now.
+    std::string PlayAndLeave() const {
+        Installation game(path, "one");
+        game.Play(8);
+        return game.User();
+    }
     /// As if somebody had changed a copy on the net.
     void Change(const std::string& user, const std::function<void(CloudSaveMetadata&, Save&)>& change) const {
         ServiceFile(path + "/net/saves/" + user + ".json").Change([&](Json& node) {
@@ -155,10 +161,7 @@ TEST(CloudSave, NothingIsReplacedWithoutABackup) {
 
 TEST(CloudSave, AForcedCopyTakesOverThoughItsMarkStays) {
     const Place place;
-    Installation game(place.path, "one");
-    game.Play(8);
-    const std::string user = game.User();
-    game.engine.reset();
+    const std::string user = place.PlayAndLeave();
     place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.ForceUpdate = true;
         Earn(100)(save.Change<PlayerWalletSave>());
@@ -202,12 +205,7 @@ TEST(CloudSave, MorePurchasesWin) {
 
 TEST(CloudSave, WhatIsBoughtWhileACopyIsOnItsWayIsKept) {
     const Place place;
-    std::string user;
-    {
-        Installation game(place.path, "one");
-        game.Play(8);
-        user = game.User();
-    }
+    const std::string user = place.PlayAndLeave();
     place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.LastCommandId = 9999;
         Earn(500)(save.Change<PlayerWalletSave>());
@@ -223,12 +221,7 @@ TEST(CloudSave, WhatIsBoughtWhileACopyIsOnItsWayIsKept) {
 
 TEST(CloudSave, ACopyThatIsOlderThanItsMetadataTellIsNotTaken) {
     const Place place;
-    std::string user;
-    {
-        Installation game(place.path, "one");
-        game.Play(8);
-        user = game.User();
-    }
+    const std::string user = place.PlayAndLeave();
     place.Change(user, [](CloudSaveMetadata& meta, Save& save) {
         meta.LastCommandId = 9999;
         save.Change<SaveRoot>().LastCommandID = 1;
@@ -242,12 +235,7 @@ TEST(CloudSave, ACopyThatIsOlderThanItsMetadataTellIsNotTaken) {
 
 TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
     const Place place;
-    std::string user;
-    {
-        Installation game(place.path, "one");
-        game.Play(8);
-        user = game.User();
-    }
+    const std::string user = place.PlayAndLeave();
     place.Change(user, [](CloudSaveMetadata& meta, Save&) { meta.Version = "9.0.0"; });
     TestGame next(OptionsOf(place.path, "one"));
     next.Until([&] { return next.Service<PopupService>().IsShowing(PopupName::NewVersionAvailable); });

@@ -1,6 +1,7 @@
 #include "combat/bosses/BossHits.h"
 
 #include "combat/bosses/BossView.h"
+#include "combat/enemies/EnemyHits.h"
 
 namespace {
 BossPart* PartAt(const Object& hit) {
@@ -43,6 +44,18 @@ std::optional<ShipDamageResolverResult> BossHits::Bump(const EntityDamageParamet
     ShipDamageResolverResult result = ResultOf(*part);
     result.ReturnDamage = result.EffectiveDamage = Answer(ship, part->Owner);
     return result;
+}
+
+std::vector<ShipDamageResolverResult> BossHits::Touch(ShipPresenter* ship, const EntityDamageParameters& by,
+                                                      HitObjects hits, std::string_view source) {
+    std::vector<ShipDamageResolverResult> results;
+    for (const Object* hit : hits) {
+        if (ship && hit->Tag() == "Ship")
+            results.push_back(EnemyHits::Reach(*ship, by, source));
+        else if (const auto bump = Bump(by, *hit))
+            results.push_back(*bump);
+    }
+    return results;
 }
 
 WeaponDamageResolverResult BossHits::Shoot(const WeaponDamageParameters& weapon, const Object& hit,

@@ -1,8 +1,10 @@
 #pragma once
 #include "combat/ship/Hits.h"
 
+class ShipPresenter;
+
 /// What hits between the player's ship and a boss come to, for whatever is tagged "Boss". Each mode's resolver asks
-/// these, and EnemyHits::Reach for what its attacks do to the ship.
+/// these.
 namespace BossHits {
 /// Shares of a hit that belong to the mode.
 struct Rules {
@@ -14,5 +16,8 @@ struct Rules {
 ShipDamageResolverResult Drill(const EntityDamageParameters& ship, const Object& hit, const Rules& rules);
 /// The hull runs into it: that hurts nobody but the ship. Nothing for what is no part of a boss.
 std::optional<ShipDamageResolverResult> Bump(const EntityDamageParameters& ship, const Object& hit);
+/// All that bodies do to one another: whatever reaches the ship, and what its hull runs into.
+std::vector<ShipDamageResolverResult> Touch(ShipPresenter* ship, const EntityDamageParameters& by, HitObjects hits,
+                                            std::string_view source);
 WeaponDamageResolverResult Shoot(const WeaponDamageParameters& weapon, const Object& hit, const Rules& rules);
 }  // namespace BossHits

@@ -26,15 +26,7 @@ public:
         return results;
     }
     std::vector<ShipDamageResolverResult> ApplyBodyDamage(const EntityDamageParameters& by, HitObjects hits) override {
-        std::vector<ShipDamageResolverResult> results;
-        for (const Object* hit : hits) {
-            ShipPresenter* ship = hit->Tag() == "Ship" ? _ships.GetShip() : nullptr;
-            if (ship)
-                results.push_back(EnemyHits::Reach(*ship, by));
-            else if (const auto bump = BossHits::Bump(by, *hit))
-                results.push_back(*bump);
-        }
-        return results;
+        return BossHits::Touch(_ships.GetShip(), by, hits, "Enemy");
     }
     std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters& by, HitObjects hits) override {
         std::vector<WeaponDamageResolverResult> results;
