@@ -10,7 +10,7 @@ struct GameMode {
     const char* menu = SceneNames::Menu;  // the scene that it is begun from, and ends in
     bool isHard = false;                  // marked by a skull
     bool hasLevels = false;               // of a planet, one after the other: the pause screen shows how far one is
-    bool hasPlanet = true;                // the selected one lends its perks
+    bool hasPlanet = true;                // with stones; the selected one lends its perks
     bool hasTwoSides = false;             // each lends its perks by itself, and no planet does
     bool hasExperience = false;           // perks are earned on the way
     bool offersEarlyRevive = true;        // also to whoever has not lost many ships yet

@@ -218,6 +218,9 @@ TEST(ReactingPerks, EveryThirdStoneHeals) {
     EXPECT_EQ(fight.ship.health, 50);
     for (int i = 0; i < 4; i++) fight.Kill();
     EXPECT_EQ(fight.ship.health, 54);
+    const PerkFactory openField{fight.handlers, fight.events,     fight.vfx,    fight.targets,
+                                fight.targets,  fight.repository, fight.random, GameModes::Survival};
+    EXPECT_FALSE(openField.CanGenerate(StoneHealthSiphon)) << "there are no stones";
 }
 
 TEST(SpeedPerks, DamageFollowsTheSpeedAndIsHeldForAWhile) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/shell/GameMode.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/PerkHandlers.h"
 #include "combat/perks/PerkHooks.h"
@@ -149,7 +150,7 @@ struct TestFight {
     IPerksRepository repository;
     TestTargets targets;
     Random random;
-    PerkFactory factory{handlers, events, vfx, targets, targets, repository, random};
+    PerkFactory factory{handlers, events, vfx, targets, targets, repository, random, GameModes::Campaign};
     TestShip ship{world.Root()};
     TestWeapon gatling{{PropertyTag::Physical, PropertyTag::Gatling}};
     TestWeapon rocket{{PropertyTag::Explosive, PropertyTag::RocketLauncher}};

@@ -1,5 +1,7 @@
 #include "perks/service/PerkFactory.h"
 
+#include "app/shell/GameMode.h"
+
 namespace {
 const PerkKinds& Kinds() {
     static const PerkKinds kinds = [] {
@@ -13,7 +15,10 @@ const PerkKinds& Kinds() {
 }
 }  // namespace
 
-bool PerkFactory::CanGenerate(PerkType type) const { return Kinds().Find(type); }
+bool PerkFactory::CanGenerate(PerkType type) const {
+    const bool needsStones = type == PerkType::StoneHealthSiphon;
+    return Kinds().Find(type) && (_mode.hasPlanet || !needsStones);
+}
 
 std::unique_ptr<GameplayPerk> PerkFactory::GeneratePerk(const PerkData& data, bool isFirstTimeApplied) {
     const PerkKinds::Maker make = Kinds().Find(data.Type);

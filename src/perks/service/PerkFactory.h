@@ -7,6 +7,7 @@ class IPerksRepository;
 class IVfxEvents;
 class IWeaponDamageResolver;
 class IWeaponTargetResolver;
+struct GameMode;
 
 /// What perks work with. `IsFirstTimeApplied` is false when a perk is made again in the next level, or for a run that
 /// goes on: what it does once must not happen twice.
@@ -63,6 +64,7 @@ struct UnknownPerk : std::invalid_argument {
 class IPerkFactory {
 public:
     virtual ~IPerkFactory() = default;
+    /// False also for what would do nothing in this fight.
     virtual bool CanGenerate(PerkType type) const = 0;
     /// Throws UnknownPerk.
     virtual std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData& data, bool isFirstTimeApplied) = 0;
@@ -71,11 +73,12 @@ class PerkFactory : public IPerkFactory {
 public:
     PerkFactory(IPerksHandlerService& handlers, IPerkHandlerEvents& events, IVfxEvents& vfx,
                 IWeaponTargetResolver& targets, IWeaponDamageResolver& damage, IPerksRepository& repository,
-                Random& random)
-        : _services{handlers, events, vfx, targets, damage, repository, random} {}
+                Random& random, const GameMode& mode)
+        : _services{handlers, events, vfx, targets, damage, repository, random}, _mode(mode) {}
     bool CanGenerate(PerkType type) const override;
     std::unique_ptr<GameplayPerk> GeneratePerk(const PerkData& data, bool isFirstTimeApplied) override;
 
 private:
     PerkServices _services;
+    const GameMode& _mode;
 };

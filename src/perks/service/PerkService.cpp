@@ -19,7 +19,7 @@ void PerkService::Initialize() {
     std::string unmade;
     for (const PerkData& perk : _perks->PerksData)
         if (!_factory.CanGenerate(perk.Type)) unmade += (unmade.empty() ? "" : ", ") + std::string(NameOf(perk.Type));
-    if (!unmade.empty()) Log::Info("[Perks] Not offered, for no class makes them: " + unmade);
+    if (!unmade.empty()) Log::Info("[Perks] Not offered here: " + unmade);
     Offer("Available perks", [](const PerkData& perk) { return !Has(perk.Tags, PropertyTag::Weapon); });
 
     const auto& weapons = _handlers.GetWeaponHandlers();
