@@ -87,6 +87,7 @@ private:
         const double day = minutes < FirstDay ? 1 + minutes / FirstDay : 2 + (minutes - FirstDay) / OtherDay;
         int slots = 0, gear = 0, worn = 0;  // gear: the best rarity, Common 0 … Mythic3 13
         for (const SlotGroup* group : Get<EquipmentService>().Loadout().GetEquippedSlotGroups()) {
+            if (!group->CanLevel()) continue;
             slots += group->Level, worn++;
             if (const ItemRef item = group->Slots.front().Item)
                 gear = std::max(gear, RarityExtensions::NormalizeRarity(item->Rarity));
