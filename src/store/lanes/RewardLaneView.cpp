@@ -17,7 +17,9 @@ void RewardLanesLevelView::Show(const RewardLane& lane, size_t index, std::funct
     line->colour = level.IsUnlocked ? lit : dark;
     reached->SetActive(!level.IsUnlocked && index > 0 && levels[index - 1].IsUnlocked);
     reached->colour = lit;
-    node->tint = level.IsUnlocked ? lit : nodeDark;
+    const bool isDone = level.IsUnlocked && !nodeDone.empty();
+    if (!nodeDone.empty()) node->SetPicture(isDone ? nodeDone : "node");
+    node->tint = isDone ? Colour::Hex(0xFFFFFF) : level.IsUnlocked ? lit : nodeDark;
     glow->SetActive(level.HasAvailableReward());
     glow->tint = lit;
     separator->SetActive(level.IsUnlocked && !isNextOpen && index + 1 < levels.size());
@@ -48,12 +50,9 @@ void RewardLaneView::Init(RewardLane& lane) {
     _changed = lane.OnStateChanged.Subscribe([this] { Redraw(); });
     const LaneType types[]{LaneType::Premium, LaneType::PremiumPlus};
     for (size_t i = 0; i < head.size(); i++) {
-        const int discount = i == 0 ? lane.Config.PremiumDiscount : lane.Config.PremiumPlusDiscount;
-        head[i]->Part<Element>("discount").SetActive(discount > 0);
-        head[i]->Part<Element>("discount").Part<Label>("label").SetText(Format("+{0}%", {discount}));
         if (auto* sale = head[i]->Part<Element>("buy").Get<IapButtonView>()) sale->Init(lane.GetProductId(types[i]));
+        _wasBought[i] = lane.IsBought(types[i]);
     }
-    for (size_t i = 0; i < head.size(); i++) _wasBought[i] = lane.IsBought(types[i]);
     _lit = lane.Levels().size();  // not before it stands where it is looked at
     Redraw();
     levels->ScrollToCard(RowOf(lane.GetFocusLevelIndex()), 0);
@@ -73,6 +72,9 @@ void RewardLaneView::Redraw() {
         const bool canBuy = _lane->CanBuy(i == 0 ? LaneType::Premium : LaneType::PremiumPlus);
         head[i]->Part<Element>("buy").SetActive(_isSelling && canBuy);
         head[i]->Part<Element>("owned").SetActive(!canBuy);
+        const int discount = i == 0 ? _lane->Config.PremiumDiscount : _lane->Config.PremiumPlusDiscount;
+        head[i]->Part<Element>("discount").SetActive(_isSelling && canBuy && discount > 0);
+        head[i]->Part<Element>("discount").Part<Label>("label").SetText(Format("+{0}%", {discount}));
     }
     levels->Show(CountRows(), [this](Object& card, int row) { ShowRow(card, row); });
     SpringLocks();

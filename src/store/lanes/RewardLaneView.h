@@ -21,7 +21,8 @@ public:
     std::vector<RewardCardView*> reward;
     std::vector<Element*> lock;
     Colour lit, dark, nodeDark, ink, inkDark;
-    FIELDS(line, reached, node, glow, separator, number, reward, lock, lit, dark, nodeDark, ink, inkDark)
+    std::string nodeDone;  // the picture of a node that is reached; empty: the same one, lit
+    FIELDS(line, reached, node, glow, separator, number, reward, lock, lit, dark, nodeDark, ink, inkDark, nodeDone)
     NEEDS(_views)
     void Show(const RewardLane& lane, size_t index, std::function<void(LaneType)> tapped);
 
