@@ -109,10 +109,10 @@ class ShopPopupView : public Popup {
 public:
     ScrollView* scroll = nullptr;
     TabBar* tabs = nullptr;
-    Element *offers = nullptr, *chests = nullptr, *gems = nullptr, *specialChests = nullptr;
+    Element *offers = nullptr, *chests = nullptr, *gems = nullptr, *specialChests = nullptr, *freeGemsDot = nullptr;
     OfferCard* freeGems = nullptr;
     std::string freeGemsFilm;
-    FIELDS(scroll, tabs, offers, chests, gems, specialChests, freeGems, freeGemsFilm)
+    FIELDS(scroll, tabs, offers, chests, gems, specialChests, freeGemsDot, freeGems, freeGemsFilm)
     NEEDS(_shop, _wallet, _timers)
     PopupName GetPopupName() const override { return PopupName::Shop; }
     bool IsPage() const override { return true; }
@@ -178,6 +178,7 @@ void ShopPopupView::GoTo(int section, float seconds) {
 void ShopPopupView::RedrawDots() {
     tabs->SetMark(Chests, _shop->HasChestNews());
     tabs->SetMark(Gems, _shop->HasGemsNews());
+    freeGemsDot->SetActive(_shop->HasGemsNews());
 }
 
 // ---- free gems
