@@ -93,7 +93,8 @@ def write_body(boss, name):
              *(attack(*each) for each in ATTACKS[boss]), "</leviathan>"]
     folder = ASSETS / "views" / "combat" / "bosses"
     common.write(folder / f"Boss{name.title()}.xml", "\n".join(lines) + "\n")
-    portrait = [f'<stack width="{BOX}" height="{BOX}">', *map(part_portrait, rows), "</stack>"]
+    # its picture looks to the right, and it looks at the player
+    portrait = [f'<stack width="{BOX}" height="{BOX}" rotation="90">', *map(part_portrait, rows), "</stack>"]
     common.write(folder / f"Boss{name.title()}Portrait.xml", "\n".join(portrait) + "\n")
 
 

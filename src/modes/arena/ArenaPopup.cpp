@@ -121,10 +121,10 @@ std::string ArenaFightPopupView::DetailOf(const LeaderboardEntry& entry) const {
     const std::string guild = entry.GuildName.ToText();
     const std::string others = guild.empty() ? Texts::Get("GENERIC_NONE") : guild;
     if (entry.GetId() != _save->Get<SaveRoot>().GameServerID) return others;
-    const Standing standing = Standing::Of(_rows, nullptr, Sorting::Descending);
-    const auto missing = [&](int rank) {
-        return rank < 1 || size_t(rank) > standing.Rows.size() ? 0.0
-                                                               : standing.Rows[size_t(rank) - 1].Score - entry.Score;
+    LeaderboardEntry own = entry;
+    const Standing standing = Standing::Of(_rows, &own, Sorting::Descending);
+    const auto missing = [&](int rank) {  // of equals, who was there first stays ahead
+        return rank < 1 || standing.Place <= rank ? 0.0 : standing.Rows[size_t(rank) - 1].Score - own.Score + 1;
     };
     if (const double safe = missing(_lines.RankToDemote); safe > 0)
         return Format(Texts::Get("ARENA_TO_SAFETY"), {safe});

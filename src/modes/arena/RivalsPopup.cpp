@@ -10,6 +10,7 @@
 #include "modes/arena/ArenaPopup.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveRoot.h"
+#include "social/boards/Standing.h"
 #include "social/ground/PilotRow.h"
 #include "social/ground/ServerList.h"
 #include "social/ground/Wishes.h"
@@ -94,7 +95,7 @@ void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival) {
               .AvatarId = record.avatarId,
               .Power = record.powerLevel,
               .Place = rival.Rank,
-              .Value = NotationHelper::ToNotationFloor(record.score),
+              .Value = PointsText(record.score),
               .Buttons = {{"challenge", [this, rival] { Choose(rival); }}, {"profile", [this, id = record.userId] {
                                                                                 _subscriptions +=
                                                                                     _visits->FetchAndDisplayProfile(id);

@@ -34,13 +34,6 @@ BoardKind BoardOf(Endpoint& board) {
             .Read = [&board] { return ReadRows(board); },
             .IsOld = [&board] { return board.IsCachePresentAndExpired(); }};
 }
-
-/// "12,345"
-std::string Grouped(double score) {
-    std::string text = std::to_string(int64_t(std::clamp(score, 0.0, 9e18)));
-    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
-    return text;
-}
 }  // namespace
 
 BoardKind BoardKind::Of(LeaderboardEndpoint& board) {
@@ -186,7 +179,7 @@ PilotRow PilotOf(const LeaderboardEntry& entry, int place, const BoardKind& boar
                  .IsGuild = board.IsOfGuilds,
                  .Power = entry.Power,
                  .Place = place,
-                 .Value = board.Value ? board.Value(entry) : Grouped(entry.Score),
+                 .Value = board.Value ? board.Value(entry) : PointsText(entry.Score),
                  .Icon = board.Icon};
     if (board.Detail)
         row.Detail = board.Detail(entry);
