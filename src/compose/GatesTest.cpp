@@ -18,7 +18,7 @@ TEST(Gates, AskTheWholeGame) {
     const auto holds = [&](const std::string& json) {
         const auto gate = FromJson<BaseUnlockConfig>(R"({"Conditions": [{"Kind": )" + json + "}]}");
         const AnonymousEntry entry("Gate");
-        gates.GetLockedConditionsDescription(gate.Conditions, LogicGate::AND, entry);
+        gates.GetLockedConditionsDescription(gate.Conditions, entry);
         return gates.IsUnlocked(gate.Conditions, entry);
     };
     const std::pair<const char*, bool> fresh[]{

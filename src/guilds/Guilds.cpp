@@ -52,7 +52,7 @@ bool GuildsService::IsFeatureUnlocked() const {
     return _unlocks.IsUnlocked(_unlock->Conditions, AnonymousEntry("GuildsService")) && IsRemoteConfigEnabled();
 }
 std::string GuildsService::GetLockedConditionsDescription() const {
-    return _unlocks.GetLockedConditionsDescription(_unlock->Conditions, LogicGate::OR, AnonymousEntry("GuildsService"));
+    return _unlocks.GetLockedConditionsDescription(_unlock->Conditions, AnonymousEntry("GuildsService"));
 }
 
 // ---- which guild

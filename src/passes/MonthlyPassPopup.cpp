@@ -142,10 +142,9 @@ public:
     NEEDS(_cards, _popups)
     void OnCreated() override {
         SetActive(_cards->IsUnlocked());
-        dot->SetActive(_cards->CanClaimAnyDailyReward());
-        _subscriptions += _cards->OnChanged.Subscribe([this] { dot->SetActive(_cards->CanClaimAnyDailyReward()); });
         _subscriptions += open->clicked.Subscribe([this] { _popups->Show(PopupName::MonthlyPass); });
     }
+    void OnUpdate() override { dot->SetActive(_cards->CanClaimAnyDailyReward()); }  // a day may begin meanwhile
 
 private:
     MonthlyPassService* _cards = nullptr;

@@ -18,8 +18,7 @@ bool ShopService::IsUnlocked() const {
     return _unlocks.IsUnlocked(_gate->Conditions, AnonymousEntry("ShopUnlockConfig"));
 }
 std::string ShopService::GetLockedText() const {
-    return _unlocks.GetLockedConditionsDescription(_gate->Conditions, LogicGate::OR,
-                                                   AnonymousEntry("ShopUnlockConfig"));
+    return _unlocks.GetLockedConditionsDescription(_gate->Conditions, AnonymousEntry("ShopUnlockConfig"));
 }
 
 // ---- chests

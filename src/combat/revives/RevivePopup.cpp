@@ -23,15 +23,15 @@ void RevivePopupView::ShowWays(bool canReviveForFree, bool gemsUnlocked) {
 
 void RevivePopupView::Fill(int timeToRedeem, int gemsCost) {
     Payment().SetCost(gemsCost);
+    _calm = circle->tint;
     ShowRemaining(timeToRedeem * 1000, timeToRedeem);
-    _tweens->Value(&Owner(), circle->tint, delayFinishingColor, timeToRedeem - 1,
-                   [this](Colour c) { circle->tint = c; });
 }
 
 void RevivePopupView::ShowRemaining(int64_t milliseconds, int timeToRedeem) {
     const double seconds = std::clamp(double(milliseconds) / 1000, 0.0, double(timeToRedeem));
     timerText->SetText(std::to_string(std::lround(seconds)));
     circle->amount = float(seconds / timeToRedeem);
+    circle->tint = Lerp(delayFinishingColor, _calm, float(std::max(0.0, seconds - 1) / (timeToRedeem - 1)));
 }
 
 BuyWithGemsButton& RevivePopupView::Payment() const { return *gemsButton->Get<BuyWithGemsButton>(); }

@@ -30,6 +30,7 @@ public:
 
 private:
     AdsRepository* _ads = nullptr;
+    Colour _calm;  // of the ring while there is time
 };
 
 /// A revive costs gems or a film once the free ones are used up. Whoever does not answer in time declines.

@@ -28,12 +28,12 @@ std::string FeatureUnlockService::GetLockedConditionDescription(const ICondition
     return GetCondition(condition, entry)->GetUnresolvedDescription();
 }
 
-std::string FeatureUnlockService::GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
+std::string FeatureUnlockService::GetLockedConditionsDescription(const ConditionList& conditions,
                                                                  const IEntry& entry) const {
     std::string text;
     for (const auto& condition : conditions) {
         const std::string part = GetLockedConditionDescription(condition.get(), entry);
-        if (!part.empty()) text += (text.empty() ? "" : "\n" + std::string(NameOf(gate)) + "\n") + part;
+        if (!part.empty()) text += (text.empty() ? "" : "\n") + part;
     }
     return text;
 }

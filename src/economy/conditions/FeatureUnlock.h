@@ -1,8 +1,6 @@
 #pragma once
 #include "economy/conditions/Conditions.h"
 
-ENUM(LogicGate, AND, OR)
-
 /// What must be reached before something opens.
 struct BaseUnlockConfig {
     ConditionList Conditions;
@@ -21,8 +19,8 @@ public:
     bool IsUnlocked(const IConditionData* condition, const IEntry& entry) const;
     std::unique_ptr<ICondition> GetCondition(const IConditionData* condition, const IEntry& entry) const;
     std::string GetLockedConditionDescription(const IConditionData* condition, const IEntry& entry) const;
-    std::string GetLockedConditionsDescription(const ConditionList& conditions, LogicGate gate,
-                                               const IEntry& entry) const;
+    /// What is still missing, a line each.
+    std::string GetLockedConditionsDescription(const ConditionList& conditions, const IEntry& entry) const;
 
 private:
     IConditionFactory& _factory;

@@ -57,8 +57,7 @@ bool ExpeditionStatueService::IsFeatureUnlocked() {
     return _isOpen;
 }
 std::string ExpeditionStatueService::GetLockedConditionsDescription() const {
-    return _unlocks.GetLockedConditionsDescription(_gate->Conditions, LogicGate::AND,
-                                                   AnonymousEntry("ExpeditionStatueService"));
+    return _unlocks.GetLockedConditionsDescription(_gate->Conditions, AnonymousEntry("ExpeditionStatueService"));
 }
 
 // ---- its level

@@ -188,7 +188,7 @@ bool EquipmentOpenHUDButton::IsButtonAvailable() const {
 }
 
 std::string EquipmentOpenHUDButton::LockedText() const {
-    return _unlocks->GetLockedConditionsDescription((*_config)->Conditions, LogicGate::OR,
+    return _unlocks->GetLockedConditionsDescription((*_config)->Conditions,
                                                     AnonymousEntry("EquipmentTutorialUnlockConfig"));
 }
 

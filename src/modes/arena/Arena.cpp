@@ -146,7 +146,7 @@ bool ArenaFightMenuService::IsUnlocked() const {
 }
 
 std::string ArenaFightMenuService::GetUnlockConfigDescription() const {
-    return _unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND, AnonymousEntry(UnlockConfig));
+    return _unlocks.GetLockedConditionsDescription(_unlock.Conditions, AnonymousEntry(UnlockConfig));
 }
 
 std::string ArenaFightMenuService::GetRefusal() const {

@@ -45,8 +45,7 @@ bool AdventureFight::IsUnlocked() const {
 }
 
 std::string AdventureFight::GetUnlockConfigDescription() const {
-    return _ground.unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND,
-                                                          AnonymousEntry(_mode.unlock));
+    return _ground.unlocks.GetLockedConditionsDescription(_unlock.Conditions, AnonymousEntry(_mode.unlock));
 }
 
 std::string AdventureFight::GetProgressText() const {

@@ -97,8 +97,7 @@ bool BossFightMenuService::IsUnlocked() const {
 }
 
 std::string BossFightMenuService::GetUnlockConfigDescription() const {
-    return _ground.unlocks.GetLockedConditionsDescription(_unlock.Conditions, LogicGate::AND,
-                                                          AnonymousEntry(UnlockConfig));
+    return _ground.unlocks.GetLockedConditionsDescription(_unlock.Conditions, AnonymousEntry(UnlockConfig));
 }
 
 std::string BossFightMenuService::GetProgressText() const {

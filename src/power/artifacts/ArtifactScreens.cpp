@@ -232,10 +232,11 @@ class ArtifactStatsPopupView : public Popup {
 public:
     Label *title = nullptr, *description = nullptr, *rarity = nullptr, *buyText = nullptr;
     Image *frame = nullptr, *rays = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr;
-    Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *prices = nullptr, *maxed = nullptr;
+    Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *prices = nullptr, *maxed = nullptr,
+            *noSpecial = nullptr;
     Button* buy = nullptr;
     FIELDS(title, description, rarity, buyText, frame, rays, light, pedestal, icon, stars, stats, pricesPlace, prices,
-           maxed, buy)
+           maxed, noSpecial, buy)
     NEEDS(_artifacts, _wallet, _views, _statViews, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ArtifactStats; }
     using Popup::Show;
@@ -293,9 +294,10 @@ void ArtifactStatsPopupView::Redraw() {
 /// What holds now; of one that is missing, what it would bring.
 void ArtifactStatsPopupView::ShowStats() {
     const bool isFound = _artifact->IsUnlocked();
+    const auto& special = isFound ? _artifact->GetSpecialStats() : _artifact->GetNextLevelSpecialStats();
+    noSpecial->SetActive(special.Size() == 0);
     std::vector<std::pair<StatType, double>> all;
-    for (const auto* some : {isFound ? &_artifact->GetBaseStats() : &_artifact->GetNextLevelBaseStats(),
-                             isFound ? &_artifact->GetSpecialStats() : &_artifact->GetNextLevelSpecialStats()})
+    for (const auto* some : {isFound ? &_artifact->GetBaseStats() : &_artifact->GetNextLevelBaseStats(), &special})
         for (const auto& stat : *some) all.push_back(stat);
     StatLineView::Fit(_lines, all.size(), *stats, *_templates, *_services);
     for (size_t i = 0; i < all.size(); i++) {

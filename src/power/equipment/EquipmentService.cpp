@@ -207,8 +207,7 @@ bool PowerModulesUnlockService::IsUnlocked() const {
 }
 
 std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
-    return _unlocks.GetLockedConditionsDescription(_config->Conditions, LogicGate::OR,
-                                                   AnonymousEntry("PowerModulesUnlockConfig"));
+    return _unlocks.GetLockedConditionsDescription(_config->Conditions, AnonymousEntry("PowerModulesUnlockConfig"));
 }
 
 void InstallEquipment(Container& container) {

@@ -7,13 +7,12 @@
 
 namespace {
 /// A pack of a live offer, in the light of its rarity. The page leaves once it is bought or its time is over.
-class LiveOfferPage : public Component {
+class LiveOfferPage : public OfferLight {
 public:
-    Image *frame = nullptr, *ground = nullptr, *hero = nullptr;
-    std::vector<Image*> light;
+    Image* hero = nullptr;
     Label* title = nullptr;
     Element* timed = nullptr;
-    FIELDS(frame, ground, hero, light, title, timed)
+    FIELDS_WITH(OfferLight, hero, title, timed)
     void Show(const LiveOffer& offer, const OfferPack& pack);
 
 private:
@@ -21,11 +20,7 @@ private:
 };
 
 void LiveOfferPage::Show(const LiveOffer& offer, const OfferPack& pack) {
-    constexpr Colour Night = Colour::Hex(0x050024);
-    const Colour colour = RarityLook::Of(NameOf(pack.Rarity)).colour;
-    frame->tint = colour;
-    ground->tint = Lerp(Night, colour, 0.25f);
-    for (Image* each : light) each->tint = colour;
+    Wear(pack.Rarity);
     title->SetText(offer.Title);
     hero->SetPicture(offer.Picture);
     auto& card = *Get<OfferCard>();

@@ -67,7 +67,7 @@ void LaneWindow::OfferColumn(LaneType type) {
 }
 
 void LaneWindow::Claim() {
-    if (CountUnclaimed() == 0) return;
+    if (CountUnclaimed() == 0 || lane->IsPopping()) return;
     std::vector<RewardHandler> given;
     lane->PopWaiting([&] { given = TakeAll(); }, [this] { _popups->Show(PopupName::RewardClaim, *_claimed); });
     _claimed = std::make_unique<RewardClaimPopupParameters>(std::move(given));

@@ -110,7 +110,6 @@ void RewardLaneView::SpringLocks() {
 }
 
 void RewardLaneView::PopWaiting(const std::function<void()>& take, std::function<void()> shown) {
-    if (_isPopping) return;
     if (_lane->CountUnclaimed() > 0) levels->ScrollToCard(RowOf(_lane->GetFocusLevelIndex()), 0);
     std::vector<RewardCardView*> waiting;
     for (size_t i = 0; i < _lane->Levels().size(); i++)

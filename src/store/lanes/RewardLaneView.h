@@ -46,6 +46,8 @@ public:
         LaneType type;
     };
     Subject<Tap> OnRewardClicked;
+    /// What was taken is still on its way.
+    bool IsPopping() const { return _isPopping; }
     /// `take` takes all that waits. What of it is in sight pops meanwhile, from the lowest level up; then comes `shown`.
     void PopWaiting(const std::function<void()>& take, std::function<void()> shown);
 

@@ -6,6 +6,14 @@
 #include "store/sale/Sale.h"
 #include "ui/audio/Audio.h"
 
+void OfferLight::Wear(Rarity rarity) const {
+    constexpr Colour Night = Colour::Hex(0x050024);
+    const Colour colour = RarityLook::Of(NameOf(rarity)).colour;
+    frame->tint = colour;
+    ground->tint = Lerp(Night, colour, 0.25f);
+    for (Image* each : light) each->tint = colour;
+}
+
 void OfferCard::Show(const OfferPack& pack) {
     _worn = rarity != Rarity::Unique ? rarity : pack.Rarity;
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards, pack.Large);

@@ -41,6 +41,15 @@ struct OfferPopupParameters : PopupParameters, OfferContent {
     std::function<double()> SecondsLeft() const override { return TimeLeft; }
 };
 
+/// The scene around an offer, in the light of its rarity.
+class OfferLight : public Component {
+public:
+    Image *frame = nullptr, *ground = nullptr;
+    std::vector<Image*> light;
+    FIELDS(frame, ground, light)
+    void Wear(Rarity rarity) const;
+};
+
 /// For a reward that tells more of itself than its card and its name.
 class OfferTile : public Component {
 public:

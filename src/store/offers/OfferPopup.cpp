@@ -25,12 +25,13 @@ public:
     Maybe<Label> description;
     Maybe<Image> hero;
     Maybe<Element> timeLeft, looks, surplus;
+    Maybe<OfferLight> scene;     // that wears what is sold
     std::vector<Button*> slot;   // choose which pack the only card shows
     std::vector<Image*> around;  // in the scene: what the packs hold
     Maybe<Bar> gathered;
     Maybe<Label> amount, goal;
-    FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, slot, around, gathered, amount,
-           goal)
+    FIELDS(popup, stays, outlives, title, description, hero, timeLeft, looks, surplus, scene, slot, around, gathered,
+           amount, goal)
     NEEDS(_store, _events, _popups, _ads, _views)
     PopupName GetPopupName() const override { return popup; }
     void Show() override { Show(nullptr); }
@@ -92,6 +93,7 @@ void IapBasePopup::ShowContent(const OfferContent& content) {
     if (description && !content.Text.empty()) description->SetText(content.Text);
     if (looks) ShowLook(content.Look);
     if (hero && !content.Picture.empty()) hero->SetPicture(content.Picture);
+    if (scene) scene->Wear(content.Packs()[0].Rarity);
     if (surplus) surplus->SetActive(content.Discount > 0);
     if (surplus) surplus->Part<Label>("label").SetText(Format("+{0}%", {content.Discount}));
     _packs = content.Packs;
@@ -193,5 +195,6 @@ void IapBasePopup::OnTaken() {
 
 void RegisterOfferPopup() {
     Templates::Register<OfferCard>("OfferCard");
+    Templates::Register<OfferLight>("OfferLight");
     Templates::Register<IapBasePopup>("IapBasePopup");
 }

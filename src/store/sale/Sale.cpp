@@ -114,9 +114,9 @@ void IapPendingRewardService::GivePending(const std::string& productId) {
             std::vector<RewardData> rewards = goods->Rewards;
             if (goods->More)
                 for (const RewardData& more : goods->More()) rewards.push_back(more);
-            if (goods->Open) goods->Open();
             const auto given = _rewards.GiveAll(rewards);  // all, or it throws and gives none
-            _repository.RemovePending(productId);          // in the same frame, and so in the same write
+            if (goods->Open) goods->Open();
+            _repository.RemovePending(productId);  // in the same frame, and so in the same write
             _given.insert(_given.end(), given.begin(), given.end());
         } catch (const std::exception&) {
             LogCurrentError("[IAP] it stays in the queue: " + productId);

@@ -30,11 +30,12 @@ struct Sale : testing::Test {
 TEST_F(Sale, WhatCannotBeGivenNowWaitsAndIsGivenOnce) {
     HandOver("Later", "one");  // nobody sells it yet
     EXPECT_EQ(Noted().CountPending("Later"), 1);
-    Goods().Sell("Later", {{{RewardType::Resource, "Gems", 5}, {RewardType::Item, "NoSuchThing", 1}}});
-    EXPECT_EQ(Noted().CountPending("Later"), 1) << "a faulty row keeps the receipt";
-    EXPECT_EQ(Gems(), 0) << "all or nothing";
     bool isOpen = false;
     int opened = 0;
+    Goods().Sell("Later",
+                 {{{RewardType::Resource, "Gems", 5}, {RewardType::Item, "NoSuchThing", 1}}, [&] { opened++; }});
+    EXPECT_EQ(Noted().CountPending("Later"), 1) << "a faulty row keeps the receipt";
+    EXPECT_EQ(Gems(), 0) << "all or nothing";
     Goods().Sell("Later", {{{RewardType::Resource, "Gems", 5}}, [&] { opened++; }, false, [&] { return isOpen; }});
     HandOver("Later", "two");
     EXPECT_EQ(Gems(), 0);
