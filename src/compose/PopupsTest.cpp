@@ -167,3 +167,31 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             }
         }
 }
+
+/// Of a newer game, say: the rest of the game goes on without them.
+TEST(Popups, OpenWithASaveFullOfThingsThatNobodyKnows) {
+    EngineOptions options = MenuTest::Options("unknown");
+    options.extra["save"] = "tests/saves/everything.json";
+    TestGame game(options);
+    game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
+    game.Frames(60);
+    auto& popups = game.Service<PopupService>();
+    LogRecord log;
+    using enum PopupName;
+    for (const PopupName name :
+         {Shop,          SkillTree,           Equipment,        EquipmentMerge,     Backpack,
+          Artifact,      Adventures,          PilotFight,       AlienFight,         ArenaFight,
+          GroupPveFight, BossFightMenu,       ExpeditionStatue, ExpeditionDispatch, Profile,
+          Mailbox,       MainMenuLeaderboard, GuildsList,       DailyRewards,       PassiveIncomePopup,
+          MonthlyPass,   GrowthFund,          MerchantOffer,    BattlePass}) {
+        Popup& popup = popups.Show(name);
+        game.Frames(20);
+        for (TabBar* tabs : popup.Owner().GetAll<TabBar>())
+            for (int tab = 1; tabs->IsActive() && tab < tabs->Count(); tab++) tabs->Select(tab), game.Frames(10);
+        EXPECT_EQ(log.Count(LogLevel::Error), 0u) << NameOf(name) << ": " << log.Text();
+        log.Clear();
+        while (popups.Top() && popups.Top()->GetPopupName() != Title) popups.Hide(*popups.Top());
+    }
+    game.engine.reset();
+    Files::RemoveFolder(options.dataFolder);
+}

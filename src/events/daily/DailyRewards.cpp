@@ -55,7 +55,11 @@ int64_t DailyRewardQuery::NextMidnight() const {
 }
 long DailyRewardQuery::GetTimeUntilNextReward() const { return long(NextMidnight() - _clock.UtcSeconds()); }
 
-int DailyRewardQuery::GetCurrentRewardNumber() const { return _save.Get<DailyRewardSave>().ClaimedDays + 1; }
+/// A calendar that has become shorter meanwhile begins anew.
+int DailyRewardQuery::GetCurrentRewardNumber() const {
+    const int claimed = _save.Get<DailyRewardSave>().ClaimedDays;
+    return claimed >= 0 && claimed < GetDaysCount() ? claimed + 1 : 1;
+}
 
 bool DailyRewardQuery::CanClaimAnyReward() const {
     const int64_t last = _save.Get<DailyRewardSave>().LastRewardClaimedTimestamp;

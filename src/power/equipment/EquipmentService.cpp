@@ -71,7 +71,10 @@ void EquipmentService::LoadItems() {
     const auto tokens = _repository.LoadMergeTokens();
     Log::Info(Format("Merge tokens loading {0} items", {tokens.size()}));
     for (const MergeTokenSaveData& saved : tokens)
-        _equipment.MergeTokenCollection.push_back(std::make_shared<MergeToken>(Rarity(saved.Rarity), saved.Type));
+        if (const auto rarity = Rarity(saved.Rarity); Parse<ItemType>(saved.Type) && !NameOf(rarity).empty())
+            _equipment.MergeTokenCollection.push_back(std::make_shared<MergeToken>(rarity, saved.Type));
+        else
+            _unknownTokens.push_back(saved);
 }
 
 void EquipmentService::LoadLoadout() {
@@ -80,6 +83,7 @@ void EquipmentService::LoadLoadout() {
         Slot* slot = group ? group->GetSlotByIndex(saved.Index) : nullptr;
         if (!slot) {
             Log::Warning(Format("[Equipment] there is no slot {0} for {1}", {saved.Index, saved.Type}));
+            _unknownSlots.push_back(saved);
             continue;
         }
         group->Level = std::clamp(saved.Level, 0, group->MaxLevel);
@@ -129,6 +133,7 @@ void EquipmentService::SaveLoadout() {
     for (const SlotGroup* group : _loadout.GetAllSlotGroups())
         for (const Slot& slot : group->Slots)
             rows.push_back({group->Type, slot.Index, group->Level, slot.Item ? slot.Item->Id : ""});
+    rows.insert(rows.end(), _unknownSlots.begin(), _unknownSlots.end());
     _repository.SaveSlots(std::move(rows));
 }
 
@@ -190,6 +195,7 @@ void EquipmentService::SaveMergeTokens() {
     std::vector<MergeTokenSaveData> rows;
     for (const MergeTokenRef& token : _equipment.MergeTokenCollection)
         rows.push_back({int(token->Rarity), token->Type});
+    rows.insert(rows.end(), _unknownTokens.begin(), _unknownTokens.end());
     _repository.SaveMergeTokens(std::move(rows));
 }
 

@@ -65,7 +65,10 @@ private:
     ItemCatalogue& _catalogue;
     ISlotUpgradePricesConfiguration& _prices;
     ::Equipment _equipment;
-    std::vector<ItemsSaveData> _unknownItems;  // of another version; they stay in the save
+    // of another version; they stay in the save
+    std::vector<ItemsSaveData> _unknownItems;
+    std::vector<MergeTokenSaveData> _unknownTokens;
+    std::vector<SlotGroupSaveData> _unknownSlots;
     ::Loadout _loadout;
 };
 

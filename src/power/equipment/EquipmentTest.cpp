@@ -189,6 +189,22 @@ TEST(Merging, NothingThatWasUsedUpFightsOn) {
         EXPECT_NE(slot.ItemId, "Laser1_r3");
 }
 
+/// A newer game may know them again.
+TEST(Equipment, WhatNobodyKnowsStaysInTheSave) {
+    Ground g;
+    g.Get<ICommandApplier>().Change<EquipmentSave>([](auto& save) {
+        save = {.SlotGroups = {{"Tail", 2, 7, "Fin_r9"}}, .Items = {{"Fin_r9", true}}, .MergeTokens = {{99, "Tail"}}};
+    });
+    g.Restart();
+    EXPECT_EQ(g.Owned(), "");
+    g.Gear().EquipItem(g.Own("Missile1_r1"), 0);
+    g.Gear().AddMergeTokenCollection({std::make_shared<MergeToken>(Rarity::Epic, "Weapon")});
+    const auto& save = g.Get<ICommandApplier>().Get<EquipmentSave>();
+    EXPECT_EQ(save.SlotGroups.back().ItemId, "Fin_r9");
+    EXPECT_EQ(save.Items.back().Id, "Fin_r9");
+    EXPECT_EQ(save.MergeTokens.back().Type, "Tail");
+}
+
 TEST(Merging, TakenApartItGivesBackAllThatWentIn) {
     Ground g;
     ItemRef missile = g.Own("Missile1_r4.1");
