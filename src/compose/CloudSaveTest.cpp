@@ -233,6 +233,21 @@ TEST(CloudSave, ACopyThatIsOlderThanItsMetadataTellIsNotTaken) {
     EXPECT_EQ(Amber(*next.Save()), 9);
 }
 
+TEST(CloudSave, ACopyThatCannotBeReadIsPutAsideAndTheMirrorGoesOn) {
+    const Place place;
+    const std::string user = place.PlayAndLeave();
+    place.Change(user, [](CloudSaveMetadata& meta, Save&) { meta.LastCommandId = 9999; });
+    ServiceFile(place.path + "/net/saves/" + user + ".json").Change([](Json& node) { node.Set("save", Unreadable); });
+    Installation next(place.path, "one");
+    next.Play(1);
+    next.Until([&] { return next.Net("save").AsText() != Unreadable; });
+    EXPECT_EQ(Amber(Save::FromJson(next.Net("save").AsText())), 9);
+    const Json backups = next.Net("backup");
+    EXPECT_TRUE(std::ranges::any_of(backups.Members(), [](const JsonMember& backup) {
+        return backup.value["save"].AsText() == Unreadable;
+    })) << "somebody may still mend it";
+}
+
 TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
     const Place place;
     const std::string user = place.PlayAndLeave();

@@ -153,6 +153,15 @@ Task<bool> SaveGameService::SaveSafely() {
     co_return _safe >= wanted;
 }
 
+bool SaveGameService::CanBeLoaded(const std::string& json) {
+    try {
+        Load(json);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
 void SaveGameService::PrepareFromCloud(const std::string& json) {
     Load(json);  // throws for what could not be used
     _file.Prepare(json);

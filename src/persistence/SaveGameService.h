@@ -37,6 +37,7 @@ public:
     /// Makes this text the save and ends all writing; the game is then restarted. The text is read, migrated and loaded
     /// on trial first: one that cannot be used throws, and nothing has changed.
     void ForceUpdateFromCloud(const std::string& json);
+    static bool CanBeLoaded(const std::string& json);
     /// The same in two steps: the text lies safely beside the save before it takes over, now or at the next start.
     /// Until then writing goes on.
     void PrepareFromCloud(const std::string& json);

@@ -226,10 +226,13 @@ Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
     co_await Backup(CloudSaveMetadata::Of(local, _clock), text);
     Log::Info("[CloudSave] Write data from cloud");
     const Json save = co_await _database.Read(_node + "/save");
-    if (!save.IsText()) throw DataError("the copy on the net holds no save");
     // he plays on all the while: an account that he linked, or what he bought, may turn the decision
     if (_node != NodeOfPlayer() || _save.Get<IapSave>().PurchasesCount != local.Get<IapSave>().PurchasesCount)
         co_return Decide();
+    if (!save.IsText() || !SaveGameService::CanBeLoaded(save.AsText())) {
+        Log::Warning("[CloudSave] nobody can play on from the copy on the net: it becomes a backup");
+        co_return co_await ResolveAsLocal(metadata);
+    }
     // metadata that promise more than the copy holds would win again after each restart
     const Json held = Json::Parse(save.AsText());
     const auto told = std::pair(metadata.LastCommandId, metadata.Purchases);
