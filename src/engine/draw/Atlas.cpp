@@ -1,50 +1,45 @@
 #include "engine/draw/Atlas.h"
 
-void Atlas::BeginPage(bool isLarge) {
-    static int last = 0;
-    _pages.push_back({last++, isLarge, {}});
+namespace {
+constexpr int LargeArea = 300;  // cells
 }
 
-std::vector<int> Atlas::Pages() const {
-    std::vector<int> numbers;
-    for (const Page& page : _pages) numbers.push_back(page.number);
-    return numbers;
+void Atlas::BeginPage() { _pages.emplace_back()[0].set(0); }
+
+Place Atlas::Add(int width, int height) {
+    const auto cells = [](int pixels) { return (pixels + 2 + Cell - 1) / Cell; };
+    const int across = cells(width), down = cells(height);
+    if (width <= 0 || height <= 0 || across > Cells) return {};
+    // small ones gather at the top, large ones at the bottom: neither breaks up the other's room
+    const bool isLarge = across * down > LargeArea;
+    for (size_t page = 0; page < _pages.size(); page++)
+        for (int i = 0; i + down <= Cells; i++) {
+            const int top = isLarge ? Cells - down - i : i;
+            Row taken;
+            for (int row = top; row < top + down; row++) taken |= _pages[page][size_t(row)];
+            Row begins = ~taken;  // runs of free cells, first one long, then longer
+            for (int length = 1; length < across && begins.any();) {
+                const int more = std::min(length, across - length);
+                begins &= begins >> size_t(more);
+                length += more;
+            }
+            if (begins.none()) continue;
+            int left = 0;
+            while (!begins[size_t(left)]) left++;
+            for (int row = top; row < top + down; row++)
+                for (int column = left; column < left + across; column++) _pages[page][size_t(row)].set(size_t(column));
+            const Vec2 from{float(left * Cell + 1), float(top * Cell + 1)};
+            return {int(page), from / Side, (from + Vec2{float(width), float(height)}) / Side};
+        }
+    return {};
 }
 
-size_t Atlas::PagesForSmall() const { return size_t(std::ranges::count(_pages, false, &Page::isLarge)); }
-
-Place Atlas::Add(int pictureWidth, int pictureHeight, bool isLarge, bool isTight) {
-    constexpr int gap = 1;
-    const int width = pictureWidth + 2 * gap, height = pictureHeight + 2 * gap;
-    if (pictureWidth <= 0 || pictureHeight <= 0 || width > Side || height > Side - 4) return {};
-
-    // the lowest shelf that wastes little, else a new one, else any that has room
-    Page* page = nullptr;
-    Shelf* shelf = nullptr;
-    const auto find = [&](int most) {
-        for (Page& open : _pages) {
-            if (open.isLarge != isLarge) continue;
-            for (Shelf& row : open.shelves)
-                if (row.height >= height && row.height <= most && row.used + width <= Side &&
-                    (!shelf || row.height < shelf->height))
-                    page = &open, shelf = &row;
-            if (shelf) return;
-        }
-    };
-    find(isTight ? Side : height + height / 4 + 2);
-    if (!shelf) {
-        for (Page& open : _pages)
-            if (!page && open.isLarge == isLarge && open.bottom + height <= Side) page = &open;
-        if (!page) find(Side);
-        if (!shelf) {
-            if (!page) BeginPage(isLarge), page = &_pages.back();
-            const int high = std::min(isTight ? height : height + height / 10, Side - page->bottom);
-            shelf = &page->shelves.emplace_back(Shelf{page->bottom, high, 0});
-            page->bottom += high;
-        }
-    }
-    const int left = shelf->used + gap, top = shelf->top + gap;
-    shelf->used += width;
-    const auto at = [](int x, int y) { return Vec2{float(x) / Side, float(y) / Side}; };
-    return {page->number, at(left, top), at(left + pictureWidth, top + pictureHeight)};
+void Atlas::Free(const Place& place) {
+    const auto first = [](float side) { return size_t(side * Cells); };
+    const auto last = [](float side) { return size_t(side * Cells - 0.001f); };
+    // the border belongs to it
+    constexpr float border = 1.0f / Side;
+    for (size_t row = first(place.from.y); row <= last(place.to.y + border); row++)
+        for (size_t column = first(place.from.x); column <= last(place.to.x + border); column++)
+            _pages[size_t(place.page)][row].reset(column);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <bitset>
+
 #include "engine/core/Maths.h"
 
 /// Where a raster lies: a page, and its corners there from 0 to 1.
@@ -8,29 +10,23 @@ struct Place {
     explicit operator bool() const { return page >= 0; }
 };
 
-/// Finds room on square pages that pictures and letters share. What is small stands all over a screen and has pages of
-/// its own: mostly one, and then few textures draw the whole screen. Each page begins with white pixels for plain colour.
+/// Finds room on square pages that pictures and letters share. One holds more than twice of what stands on a phone's
+/// screen: whoever gives back what is no longer drawn stays on that one, and a single call draws the whole screen.
+/// Each page begins with white pixels for plain colour.
 class Atlas {
 public:
-    static constexpr int Side = 2048;
+    static constexpr int Side = 4096;
     static constexpr Vec2 White{1.5f / Side, 1.5f / Side};
-    /// With a border of one pixel around it. Nothing for what is larger than a page. `isTight`: things come by their
-    /// height, the highest first, and fill every gap.
-    Place Add(int width, int height, bool isLarge, bool isTight = false);
-    void BeginPage(bool isLarge);
-    /// Their numbers are never given twice.
-    std::vector<int> Pages() const;
-    size_t PagesForSmall() const;
+    Atlas() { BeginPage(); }
+    /// With a border of one pixel around it. Nothing while no page has room.
+    Place Add(int width, int height);
+    void Free(const Place& place);
+    void BeginPage();
+    size_t PageCount() const { return _pages.size(); }
 
 private:
-    struct Shelf {
-        int top, height, used;
-    };
-    struct Page {
-        int number;
-        bool isLarge;
-        std::vector<Shelf> shelves;
-        int bottom = 4;  // of the last shelf; the white pixels lie above the first
-    };
+    static constexpr int Cell = 16, Cells = Side / Cell;
+    using Row = std::bitset<Cells>;
+    using Page = std::array<Row, Cells>;  // true: taken
     std::vector<Page> _pages;
 };

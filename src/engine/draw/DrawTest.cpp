@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Random.h"
+#include "engine/draw/Atlas.h"
 #include "engine/draw/Screen.h"
 
 TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
@@ -19,6 +21,34 @@ TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
     EXPECT_EQ(fitted->LineCount(), 1) << "shrinks before it wraps";
     const float word = TextLayout::Make("Watch", style)->Size().x;
     EXPECT_EQ(TextLayout::Fit("Watch", style, word * 0.6f)->LineCount(), 1) << "no word is broken";
+}
+
+TEST(Atlas, GivesRoomOnceAndTakesItBack) {
+    Atlas atlas;
+    Random random(1);
+    std::vector<Place> places;
+    const auto meets = [](const Place& a, const Place& b) {
+        constexpr float border = 2.0f / Atlas::Side;
+        return a.from.x < b.to.x + border && b.from.x < a.to.x + border && a.from.y < b.to.y + border &&
+               b.from.y < a.to.y + border;
+    };
+    for (int round = 0; round < 2000; round++) {
+        const bool isLarge = random.Range(0, 9) == 0;
+        const Place place = atlas.Add(random.Range(1, isLarge ? 1500 : 90), random.Range(1, isLarge ? 2000 : 90));
+        if (place) {
+            for (const Place& other : places) ASSERT_FALSE(meets(place, other)) << round;
+            places.push_back(place);
+        }
+        while (places.size() > (place ? 300 : places.size() / 2)) {
+            const size_t any = size_t(random.Range(0, int(places.size()) - 1));
+            atlas.Free(places[any]);
+            places.erase(places.begin() + long(any));
+        }
+    }
+    for (const Place& place : places) atlas.Free(place);
+    EXPECT_TRUE(atlas.Add(Atlas::Side - 2, Atlas::Side - 18)) << "all but the row of the white pixels";
+    EXPECT_FALSE(atlas.Add(Atlas::Side, 1)) << "larger than a page";
+    EXPECT_EQ(atlas.PageCount(), 1u);
 }
 
 TEST(Screen, DrawsTintLightNinePiecesAndClips) {

@@ -27,25 +27,16 @@ void Geometry::Begin(Vec2 size) {
     _clips.assign(1, Rect{0, 0, size.x, size.y});
     _rest = 1;
     SetTransform({});
-    rasters.BeginFrame(int(_calls.size()));
+    rasters.BeginFrame();
 }
 
 const std::vector<Geometry::Call>& Geometry::Finish() {
     rasters.EndFrame();
     _calls.clear();
-    _covers.clear();
-    const auto placeOf = [this](const Run& run) {
-        return run.raster == Plain ? Place{} : rasters.At(run.raster).place;
-    };
-    int page =
-        rasters.Pages().front();  // every page has white pixels: plain colour goes with whatever is drawn beside it
-    for (size_t i = 0; i < _runs.size(); i++)
-        if (const Place place = placeOf(_runs[i])) {
-            page = place.page;
-            break;
-        }
-    for (Run& run : _runs) {
-        if (const Place place = placeOf(run)) {
+    for (const Run& run : _runs) {
+        // every page has white pixels: plain colour goes with whatever is drawn before it
+        int page = _calls.empty() ? 0 : _calls.back().page;
+        if (const Place place = run.raster == Plain ? Place{} : rasters.At(run.raster).place) {
             const Vec2 size = place.to - place.from;
             for (size_t i = run.from; i < run.to; i++) corners[i].picture = place.from + corners[i].picture * size;
             page = place.page;
@@ -55,76 +46,10 @@ const std::vector<Geometry::Call>& Geometry::Finish() {
                 if (run.raster != Plain) corners[i].colour = {};  // a picture that could not be made
             }
         }
-        run.call = ChooseCall(run, page);
+        if (_calls.empty() || _calls.back().page != page) _calls.push_back({page, run.from, run.to});
+        _calls.back().to = run.to;
     }
-    SortByCalls();
     return _calls;
-}
-
-/// The last one with this page, if nothing drawn since then lies below: what stands apart needs no order.
-size_t Geometry::ChooseCall(const Run& run, int page) {
-    if (rasters.PageCount() < 2) {
-        if (_calls.empty()) _calls.push_back({page, 0, 0});
-        return 0;
-    }
-    const auto meets = [](const Cover& a, const Cover& b) {
-        unsigned both = 0;
-        for (size_t i = 0; i < a.size(); i++) both |= unsigned(a[i] & b[i]);
-        return both != 0;
-    };
-    const Covers covers = CoversOf(run);
-    size_t call = _calls.size();
-    for (size_t i = _calls.size(); i-- > 0;) {
-        if (_calls[i].page == page) {
-            call = i;
-            break;
-        }
-        if (meets(covers.solid, _covers[i].solid) || meets(covers.solid, _covers[i].light) ||
-            meets(covers.light, _covers[i].solid))
-            break;
-    }
-    if (call == _calls.size()) {
-        _calls.push_back({page, 0, 0});
-        _covers.emplace_back();
-    }
-    for (size_t i = 0; i < covers.solid.size(); i++) {
-        _covers[call].solid[i] |= covers.solid[i];
-        _covers[call].light[i] |= covers.light[i];
-    }
-    return call;
-}
-
-Geometry::Covers Geometry::CoversOf(const Run& run) const {
-    Covers covers;
-    const auto cell = [](float place, float size) { return std::clamp(int(place * 16 / size), 0, 15); };
-    for (size_t i = run.from; i + 2 < run.to; i += 3) {
-        const Corner* c = &corners[i];
-        const auto [left, right] = std::minmax({c[0].place.x, c[1].place.x, c[2].place.x});
-        const auto [top, bottom] = std::minmax({c[0].place.y, c[1].place.y, c[2].place.y});
-        const auto columns = uint16_t((2u << cell(right, _size.x)) - (1u << cell(left, _size.x)));
-        Cover& cover = c[0].colour.a + c[1].colour.a + c[2].colour.a == 0 ? covers.light : covers.solid;
-        for (int row = cell(top, _size.y); row <= cell(bottom, _size.y); row++) cover[size_t(row)] |= columns;
-    }
-    return covers;
-}
-
-void Geometry::SortByCalls() {
-    if (!std::ranges::is_sorted(_runs, {}, &Run::call)) {
-        std::ranges::stable_sort(_runs, {}, &Run::call);
-        _sorted.clear();
-        for (Run& run : _runs) {
-            const size_t from = _sorted.size();
-            _sorted.insert(_sorted.end(), corners.begin() + long(run.from), corners.begin() + long(run.to));
-            run.from = from;
-            run.to = _sorted.size();
-        }
-        corners.swap(_sorted);
-    }
-    for (const Run& run : _runs) {
-        Call& call = _calls[run.call];
-        if (call.to == 0) call.from = run.from;
-        call.to = run.to;
-    }
 }
 
 void Geometry::SetTransform(const Transform& toScreen) {

@@ -53,17 +53,7 @@ private:
     struct Run {
         int raster;
         size_t from, to;
-        size_t call = 0;
     };
-    /// Which parts of the screen are drawn on: it is cut into 16 by 16.
-    using Cover = std::array<uint16_t, 16>;
-    /// Light on light looks the same in any order.
-    struct Covers {
-        Cover solid{}, light{};
-    };
-    size_t ChooseCall(const Run& run, int page);
-    Covers CoversOf(const Run& run) const;
-    void SortByCalls();
     Rgba Tint(Colour tint, bool isLight) const { return Premultiplied(tint * _tints.back(), isLight); }
     bool IsOutside(const Rect& rect) const;
     void Quad(int raster, const Rect& rect, Vec2 from, Vec2 to, Rgba colour, bool isSnapped = false);
@@ -80,7 +70,5 @@ private:
     Vec2 _size;
     std::vector<Run> _runs;
     std::vector<Call> _calls;
-    std::vector<Covers> _covers;  // of each call
-    std::vector<Corner> _sorted;
     std::vector<Corner> _polygon, _cut;
 };

@@ -5,17 +5,13 @@
 #include "engine/draw/Font.h"
 
 namespace {
-constexpr int64_t StandsStill = 3;                         // frames
-constexpr int64_t IsSmallForGood = 90;                     // until what has shrunk is made smaller
-constexpr float GoodEnough = 0.82f;                        // of the right size, while something moves
-constexpr int64_t TidyEvery = 10, TidyAtLeastEvery = 600;  // frames; the first while things are scattered
-constexpr int LettersInBackground = 40;                    // a frame
-constexpr float SketchLength = 80;  // pixels of the longest side: made within a fraction of a millisecond
-constexpr int64_t FirstFrames = 3;  // whoever starts the game waits anyway
-constexpr int ManyCalls = 8;
-constexpr size_t ManyPages = 3;
-constexpr int LargeArea = 300 * 300;
-constexpr double PageArea = double(Atlas::Side) * Atlas::Side, FilledByMove = 0.66;
+constexpr int64_t StandsStill = 3;       // frames
+constexpr int64_t IsSmallForGood = 90;   // until what has shrunk is made smaller
+constexpr float GoodEnough = 0.82f;      // of the right size, while something moves
+constexpr int LettersInBackground = 40;  // a frame
+constexpr float SketchLength = 80;       // pixels of the longest side: made within a fraction of a millisecond
+constexpr int64_t FirstFrames = 3;       // whoever starts the game waits anyway
+constexpr float LongestSide = 2040;
 constexpr double PixelsInFrame = 5e5;  // that are sent to the screen's side while nobody waits for them
 }  // namespace
 
@@ -57,7 +53,7 @@ bool IsNothing(const PictureFacts& facts, float scale) {
 /// The size that serves for this one. Light is soft: few sizes do, and none above 512.
 float StepOf(const PictureFacts& facts, float scale) {
     const float longest = std::max(facts.size.x, facts.size.y);
-    const float most = (facts.isLight ? 512.0f : float(Atlas::Side - 8)) / longest;
+    const float most = (facts.isLight ? 512.0f : LongestSide) / longest;
     const float least = facts.isLight ? 64 / longest : 0.001f;
     const float steps = facts.isLight ? 1 : 4;  // to the double size
     return std::min(most, std::exp2(std::ceil(std::log2(std::max(scale, least)) * steps - 0.05f) / steps));
@@ -72,7 +68,7 @@ void Rasters::Prepare(Picture picture, float scale) {
     const auto made =
         std::ranges::find_if(sizes, [=](const Size& size) { return size.id >= 0 && size.scale >= wanted; });
     if (made != sizes.end())
-        Use(made->id);  // it is not tidied away
+        Use(made->id);  // it is not forgotten
     else
         Start(picture, wanted, AddSize(sizes, wanted), false);
 }
@@ -132,9 +128,7 @@ int Rasters::FindLetter(char32_t letter, bool isBold, float size, float atRest, 
 }
 
 int Rasters::Use(int id) {
-    Raster& raster = _rasters[size_t(id)];
-    raster.times = raster.lastUsed == _frame ? raster.times + 1 : 1;
-    raster.lastUsed = _frame;
+    _rasters[size_t(id)].lastUsed = _frame;
     return id;
 }
 
@@ -188,7 +182,6 @@ void Rasters::Start(Picture picture, float scale, int id, bool isNeededNow) {
     raster.width = std::max(1, int(std::lround(facts.size.x * scale)));
     raster.height = std::max(1, int(std::lround(facts.size.y * scale)));
     raster.isReady = isNeededNow;
-    raster.isLarge = AreaOf(id) > LargeArea && !facts.isLight;
     std::shared_ptr<Work> later;
     std::shared_ptr<Work>& work = isNeededNow ? _now : later;
     if (!work) work = std::make_shared<Work>();
@@ -200,7 +193,6 @@ void Rasters::Start(Picture picture, float scale, int id, bool isNeededNow) {
 }
 
 void Rasters::Take(Work& work) {
-    SortBy(work.items, [](const Work::Item& item) { return item.height; });  // packs better
     for (Work::Item& item : work.items) {
         if (!item.error.empty()) Log::Error("[Pictures] " + item.error);
         Put(item.id, std::move(item.pixels));
@@ -211,14 +203,13 @@ void Rasters::Put(int id, Pixels pixels) {
     Raster& raster = _rasters[size_t(id)];
     raster.width = pixels.width;
     raster.height = pixels.height;
-    raster.place = FindRoom(_atlas, raster, false);
-    raster.isReady = true;
     raster.lastUsed = _frame;
-    raster.pixels = std::move(pixels);
-    if (raster.place) uploads.push_back({id, raster.place});
+    raster.place = FindRoom(pixels.width, pixels.height);
+    raster.isReady = true;
+    if (raster.place) uploads.push_back({raster.place, std::move(pixels)});
 }
 
-void Rasters::BeginFrame(int lastCalls) {
+void Rasters::BeginFrame() {
     _frame++;
     _newLetters = 0;
     double area = 0;
@@ -227,20 +218,13 @@ void Rasters::BeginFrame(int lastCalls) {
             i++;
             continue;
         }
-        for (const Work::Item& item : _later[i]->items) area += AreaOf(item.id);
+        for (const Work::Item& item : _later[i]->items) area += double(item.width) * item.height;
         Take(*_later[i]);
         _later.erase(_later.begin() + long(i));
     }
-    const bool isScattered = lastCalls > ManyCalls;
-    const bool isDue = isScattered || _atlas.PagesForSmall() > 1 || PageCount() > ManyPages;
-    if (_move)
-        GoOnMoving();
-    else if (_frame - _lastTidy >= (isDue ? TidyEvery : TidyAtLeastEvery))
-        Tidy(isScattered);
 }
 
 void Rasters::EndFrame() {
-    if (_atlas.Pages().empty()) _atlas.BeginPage(false);  // plain colour needs its white pixels
     if (!_now) return;
     const std::shared_ptr<Work> work = std::move(_now);
     _now.reset();
@@ -250,101 +234,37 @@ void Rasters::EndFrame() {
     Take(*work);
 }
 
-double Rasters::AreaOf(int id) const { return double(At(id).width + 2) * double(At(id).height + 2); }
-
-Place Rasters::FindRoom(Atlas& atlas, const Raster& raster, bool isTight) {
-    return atlas.Add(raster.width, raster.height, raster.isLarge, isTight);
+Place Rasters::FindRoom(int width, int height) {
+    while (true) {
+        if (const Place place = _atlas.Add(width, height)) return place;
+        if (ForgetOldest()) continue;
+        _atlas.BeginPage();
+        return _atlas.Add(width, height);
+    }
 }
 
-/// A screen that has closed leaves its pictures behind, and new ones begin further pages. What was used last moves onto
-/// as few as can be.
-void Rasters::Tidy(bool isScattered) {
-    _lastTidy = _frame;
-    const size_t pages = PageCount();
-    if (pages < 2) return;
-    const auto isNeeded = [this](int id) { return At(id).lastUsed >= _frame - 2; };
-    std::vector<int> latest;
-    double needed = 0;
-    for (size_t i = 0; i < _rasters.size(); i++) {
-        if (!_rasters[i].place) continue;
-        latest.push_back(int(i));
-        if (isNeeded(int(i))) needed += AreaOf(int(i));
-    }
-    SortBy(latest, [this](int id) { return -At(id).lastUsed; });
-    // some room stays for what comes next
-    double room = std::max(needed, FilledByMove * PageArea * std::ceil(needed / PageArea));
-    const auto end = std::ranges::find_if(latest, [&](int id) { return (room -= AreaOf(id)) < 0; });
-    latest.erase(end, latest.end());
-
-    // one page takes what is small or stands all over the screen, and more while it has room
-    SortBy(latest, [&](int id) { return isNeeded(id) ? AreaOf(id) / At(id).times : 1e9; });
-    double shared = FilledByMove * PageArea;
-    bool isBetter = false;
-    std::erase_if(latest, [&](int id) {
-        const bool hasRoom = (shared -= AreaOf(id)) >= 0, isLarge = !hasRoom && AreaOf(id) > LargeArea;
-        isBetter |= isScattered && isNeeded(id) && isLarge != At(id).isLarge;
-        _rasters[size_t(id)].isLarge = isLarge;
-        return !hasRoom && !isLarge && !isNeeded(id);
-    });
-
-    SortBy(latest, [this](int id) { return -At(id).height; });
-    Move move;
-    move.begun = _frame;
-    move.isMoved.resize(_rasters.size());
-    for (const int id : latest) {
-        move.isMoved[size_t(id)] = true;
-        move.things.push_back({id, FindRoom(move.to, At(id), true)});
-    }
-    if (isBetter || move.to.Pages().size() < pages || move.to.PagesForSmall() < _atlas.PagesForSmall())
-        _move = std::move(move);
-    else
-        _lastTidy += 3 * TidyEvery;  // no use for now
-}
-
-void Rasters::GoOnMoving() {
-    Move& move = *_move;
-    move.isMoved.resize(_rasters.size());
-    for (size_t id = 0; id < _rasters.size(); id++) {  // what came meanwhile, or is needed again
-        const Raster& raster = _rasters[id];
-        if (move.isMoved[id] || !raster.isReady || raster.lastUsed < move.begun) continue;
-        move.isMoved[id] = true;
-        if (raster.place) move.things.push_back({int(id), FindRoom(move.to, raster, false)});
-    }
-    for (double area = 0; move.next < move.things.size() && area < PixelsInFrame; move.next++) {
-        uploads.push_back(move.things[move.next]);
-        area += AreaOf(move.things[move.next].raster);
-    }
-    if (move.next == move.things.size()) EndMove();
-}
-
-/// What was not moved is forgotten.
-void Rasters::EndMove() {
-    const Move move = std::move(*_move);
-    _move.reset();
-    _atlas = move.to;
-    _lastTidy = _frame;
-    for (const auto& [id, place] : move.things) _rasters[size_t(id)].place = place;
+/// What was drawn long ago, and is not there now. False if there is no such thing.
+bool Rasters::ForgetOldest() {
+    const auto isOld = [this](const Raster& raster, int64_t last) { return raster.isReady && raster.lastUsed <= last; };
+    int64_t oldest = _frame;
+    for (const Raster& raster : _rasters)
+        if (raster.place) oldest = std::min(oldest, raster.lastUsed);
+    if (oldest >= _frame - 1) return false;
+    const int64_t last = oldest + (_frame - oldest) / 4;
     for (auto* things : {&_pictures, &_letters})
         for (auto& [key, sizes] : *things)
             std::erase_if(sizes, [&](const Size& size) {
-                if (size.id < 0) return true;
-                if (move.isMoved[size_t(size.id)] || !At(size.id).isReady) return false;
+                if (size.id < 0 || !isOld(At(size.id), last)) return false;
+                if (At(size.id).place) _atlas.Free(At(size.id).place);
                 _rasters[size_t(size.id)] = {};
                 _free.push_back(size.id);
                 return true;
             });
-}
-
-std::vector<int> Rasters::Pages() const {
-    std::vector<int> pages = _atlas.Pages();
-    if (_move)
-        for (const int page : _move->to.Pages()) pages.push_back(page);
-    return pages;
+    return true;
 }
 
 void Rasters::Clear() {
     _atlas = {};
-    _move.reset();
     uploads.clear();
     _rasters.clear();
     _free.clear();

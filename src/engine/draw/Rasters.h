@@ -18,10 +18,7 @@ public:
         int width = 0, height = 0;
         float size = 0;        // letters only: in pixels
         bool isReady = false;  // at the end of this frame
-        bool isLarge = false;  // lies apart from what stands all over a screen
-        int times = 1;         // in the last frame that used it
         int64_t lastUsed = 0;
-        Pixels pixels;  // stay here, for another page
     };
     static constexpr int Nothing = -2;  // too small to be seen
     const Raster& At(int id) const { return _rasters[size_t(id)]; }
@@ -33,19 +30,17 @@ public:
     /// `size` in device pixels, `outline` in parts of it.
     int FindLetter(char32_t letter, bool isBold, float size, float atRest, float outline);
 
-    /// Ids are good from here to the next call. Many draw calls in the last frame are a reason to tidy up.
-    void BeginFrame(int lastCalls = 0);
+    /// Ids are good from here to the next call.
+    void BeginFrame();
     /// Afterwards every raster found in this frame has its place.
     void EndFrame();
     void Clear();
 
-    size_t PageCount() const { return _atlas.Pages().size(); }
-    /// All that textures are needed for, also what is moved to them and not yet drawn.
-    std::vector<int> Pages() const;
+    size_t PageCount() const { return _atlas.PageCount(); }
     /// What the screen's side does not have yet, each at its place.
     struct Upload {
-        int raster;
         Place place;
+        Pixels pixels;
     };
     std::vector<Upload> uploads;
 
@@ -59,30 +54,18 @@ private:
     using Sizes = std::vector<Size>;
     struct Work;
 
-    /// To fewer pages, some pixels in each frame.
-    struct Move {
-        Atlas to;
-        std::vector<Upload> things;
-        std::vector<bool> isMoved;  // by their ids
-        size_t next = 0;
-        int64_t begun = 0;
-    };
-
     int Choose(Sizes& sizes, float wanted, bool& isSettled, int* poor = nullptr);
     int AddSize(Sizes& sizes, float scale);
     int Sketch(Picture picture, Sizes& sizes);
     void Start(Picture picture, float scale, int id, bool isNeededNow);
     void Take(Work& work);
     void Put(int id, Pixels pixels);
-    void Tidy(bool isScattered);
-    static Place FindRoom(Atlas& atlas, const Raster& raster, bool isTight);
-    void GoOnMoving();
-    void EndMove();
-    double AreaOf(int id) const;
+    Place FindRoom(int width, int height);
+    bool ForgetOldest();
     int Use(int id);
 
     bool _isExact;
-    int64_t _frame = 1, _lastTidy = 0;
+    int64_t _frame = 1;
     int _newLetters = 0;
     std::vector<Raster> _rasters;
     std::vector<int> _free;
@@ -90,5 +73,4 @@ private:
     std::shared_ptr<Work> _now;
     std::vector<std::shared_ptr<Work>> _later;
     Atlas _atlas;
-    std::optional<Move> _move;
 };

@@ -16,8 +16,7 @@ struct DriverLeaks {
 #endif
 
 namespace {
-constexpr size_t MostPages = 12;  // 16 MB each
-constexpr size_t FirstPages = 4;  // that every game comes to need
+constexpr size_t MostPages = 3;  // 64 MB each
 
 class SdlScreen final : public Screen {
 public:
@@ -45,7 +44,7 @@ public:
                                             SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
     }
     ~SdlScreen() override {
-        FreeTextures();
+        while (!_textures.empty()) FreeTexture();
         SDL_DestroyRenderer(_renderer);
         SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -59,7 +58,7 @@ public:
     void Resize(int width, int height) override { SDL_SetWindowSize(_window, width, height); }
 
     Painter& Begin(Colour clear) override {
-        if (_painter.rasters.PageCount() > MostPages) ForgetPictures();
+        if (_painter.rasters.PageCount() > MostPages) _painter.rasters.Clear();  // what is still needed is made anew
         _painter.Begin(Size());
         _clear = clear;
         return _painter;
@@ -76,7 +75,7 @@ public:
         SDL_RenderSetClipRect(_renderer, isSeen ? nullptr : &nothing);
         for (const Geometry::Call& call : calls) {
             const Geometry::Corner* first = _painter.corners.data() + call.from;
-            SDL_RenderGeometryRaw(_renderer, TextureOf(call.page), &first->place.x, sizeof *first,
+            SDL_RenderGeometryRaw(_renderer, _textures[size_t(call.page)], &first->place.x, sizeof *first,
                                   reinterpret_cast<const SDL_Color*>(&first->colour), sizeof *first, &first->picture.x,
                                   sizeof *first, int(call.to - call.from), nullptr, 0, 0);
         }
@@ -109,44 +108,25 @@ public:
     }
 
     int DrawCalls() const override { return _calls; }
-    void ForgetPictures() override {
-        _painter.rasters.Clear();
-        FreeTextures();
-    }
     SDL_Window* Window() override { return _window; }
 
 private:
     [[noreturn]] static void Fail(const char* what) {
         throw std::runtime_error(Format("{0}: {1}", {what, SDL_GetError()}));
     }
-    void FreeTextures() {
-        for (const Texture& texture : _textures) SDL_DestroyTexture(texture.texture);
-        _textures.clear();
+    void FreeTexture() {
+        SDL_DestroyTexture(_textures.back());
+        _textures.pop_back();
     }
-    SDL_Texture* TextureOf(int page) const { return std::ranges::find(_textures, page, &Texture::page)->texture; }
-    /// What a page has left serves the next one: to make one takes as long as some frames.
     void Upload() {
         Rasters& rasters = _painter.rasters;
-        const std::vector<int> pages = rasters.Pages();
-        const auto isThere = [&](int page) { return std::ranges::find(pages, page) != pages.end(); };
-        for (Texture& texture : _textures)
-            if (!isThere(texture.page)) texture.page = Texture::Free;
-        for (const int page : pages)
-            if (std::ranges::find(_textures, page, &Texture::page) == _textures.end()) {
-                if (std::ranges::find(_textures, Texture::Free, &Texture::page) == _textures.end()) AddTexture();
-                Texture& free = *std::ranges::find(_textures, Texture::Free, &Texture::page);
-                free.page = page;
-                constexpr std::array<uint32_t, 9> white{~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u};
-                Send(free.texture, {0, 0, 3, 3}, white.data());
-            }
-        if (_textures.size() < FirstPages) AddTexture();  // one a frame, while the game still begins
+        while (_textures.size() < rasters.PageCount()) AddTexture();
+        while (_textures.size() > rasters.PageCount()) FreeTexture();
         for (const Rasters::Upload& upload : rasters.uploads) {
-            if (!isThere(upload.place.page)) continue;
-            const Pixels& pixels = rasters.At(upload.raster).pixels;
             const Vec2 at = upload.place.from * float(Atlas::Side);
-            Send(TextureOf(upload.place.page),
-                 {int(std::lround(at.x)) - 1, int(std::lround(at.y)) - 1, pixels.width + 2, pixels.height + 2},
-                 pixels.rgba.data());
+            Send(_textures[size_t(upload.place.page)],
+                 {int(at.x) - 1, int(at.y) - 1, upload.pixels.width + 2, upload.pixels.height + 2},
+                 upload.pixels.rgba.data());
         }
         rasters.uploads.clear();
     }
@@ -158,18 +138,15 @@ private:
             SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, Atlas::Side, Atlas::Side);
         if (!texture) Fail("no room for pictures");
         if (SDL_SetTextureBlendMode(texture, _blend)) Fail("this driver cannot add light");
-        _textures.push_back({Texture::Free, texture});
+        constexpr std::array<uint32_t, 9> white{~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u, ~0u};
+        Send(texture, {0, 0, 3, 3}, white.data());
+        _textures.push_back(texture);
     }
 
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr;
     SDL_BlendMode _blend{};
-    struct Texture {
-        static constexpr int Free = -1;
-        int page;
-        SDL_Texture* texture;
-    };
-    std::vector<Texture> _textures;
+    std::vector<SDL_Texture*> _textures;  // one for each page
     Geometry _painter;
     bool _isHidden;
     Colour _clear;

@@ -31,7 +31,5 @@ public:
     virtual Colour PixelAt(Vec2 place) = 0;
     /// Of the last frame.
     virtual int DrawCalls() const = 0;
-    /// Pictures of a screen that has closed; what is still needed is made anew.
-    virtual void ForgetPictures() = 0;
     virtual SDL_Window* Window() = 0;
 };
