@@ -52,6 +52,16 @@ BoardKind BoardKind::Of(GuildLeaderboardEndpoint& board) {
     return kind;
 }
 
+void BoardKind::KeepFresh(ServerList& list) const {
+    if (IsOld && !list.IsAsking() && IsOld()) list.Refresh();
+}
+
+Subscription BoardKind::Visit(ProfileVisits& profiles, const LeaderboardEntry& pilot) const {
+    if (!Player || pilot.GetId() != Player->GetId()) return profiles.FetchAndDisplayProfile(pilot.GetId());
+    profiles.ShowOwn();
+    return {};
+}
+
 // ---- the player
 
 LeaderboardEntry BoardService::GetPlayerEntry(double score) const {
@@ -119,10 +129,6 @@ void BoardView::Show(BoardKind board) {
                });
     if (_board.Event) _info = AskForPrizes();
     RiseSteps();
-}
-
-void BoardView::OnUpdate() {
-    if (_board.IsOld && !list->IsAsking() && _board.IsOld()) list->Refresh();
 }
 
 Task<> BoardView::AskForPrizes() {
@@ -196,10 +202,8 @@ PilotRow BoardView::RowOf(const LeaderboardEntry& entry, int place) {
 }
 
 void BoardView::Open(const LeaderboardEntry& entry) {
-    if (!_board.IsOfGuilds && _board.Player && entry.GetId() == _board.Player->GetId())
-        _profiles->ShowOwn();
-    else if (!_board.IsOfGuilds)
-        _subscriptions += _profiles->FetchAndDisplayProfile(entry.GetId());
+    if (!_board.IsOfGuilds)
+        _subscriptions += _board.Visit(*_profiles, entry);
     else if (entry.Guild && _popups->CanShow(PopupName::GuildInfo))
         _popups->Show(PopupName::GuildInfo, GuildInfoParameters(*entry.Guild));
 }
@@ -256,7 +260,10 @@ bool ShortBoardView::Draw() {
         const int index = first + i;
         row[size_t(i)]->SetActive(index < count);
         if (index >= count) continue;
-        row[size_t(i)]->Show(PilotOf(standing.Rows[size_t(index)], index + 1, _board));
+        const LeaderboardEntry& entry = standing.Rows[size_t(index)];
+        PilotRow pilot = PilotOf(entry, index + 1, _board);
+        pilot.Buttons = {{"", [this, entry] { _visit = _board.Visit(*_profiles, entry); }}};
+        row[size_t(i)]->Show(pilot);
         row[size_t(i)]->Owner().Find("ground")->Get<Image>()->tint = index + 1 == standing.Place ? ownBack : back;
     }
     return count > 0;

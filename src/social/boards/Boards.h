@@ -59,6 +59,11 @@ struct BoardKind {
     struct LeagueData {
         int RankToPromote = 0, RankToDemote = 0;
     } League;
+
+    /// In each frame, while it is on the screen.
+    void KeepFresh(ServerList& list) const;
+    /// The pilot's page; the player's own at once.
+    Subscription Visit(ProfileVisits& profiles, const LeaderboardEntry& pilot) const;
 };
 
 /// The player, as he stands on all boards, and what he has told them.
@@ -106,7 +111,7 @@ public:
     void Show(BoardKind board);
     /// The player has done better while he looks.
     void PushPlayerScore(double score);
-    void OnUpdate() override;
+    void OnUpdate() override { _board.KeepFresh(*list); }
 
 private:
     Task<> AskForPrizes();
@@ -134,16 +139,19 @@ public:
     ServerList* list = nullptr;
     Colour back, ownBack;
     FIELDS(row, list, back, ownBack)
-    NEEDS(_boards)
+    NEEDS(_boards, _profiles)
     void Show(BoardKind board);
     /// The player has done better while he looks.
     void PushPlayerScore(double score);
+    void OnUpdate() override { _board.KeepFresh(*list); }
 
 private:
     bool Draw();
     BoardService* _boards = nullptr;
+    ProfileVisits* _profiles = nullptr;
     BoardKind _board;
     BoardRows _rows;
+    Subscription _visit;
 };
 
 /// Opens a popup that is nothing but one board. Each event has a name of its own for it:
