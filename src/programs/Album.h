@@ -6,47 +6,61 @@
 #include "engine/core/Sheet.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
+#include "engine/Engine.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
-#include "programs/QuietGame.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 
-/// All that a player has seen and heard, to tell what nobody ever meets.
+/// All that a player has seen and heard, to tell what nobody ever meets. Those who share a list complete one another.
 class Album {
 public:
-    explicit Album(QuietMenu& game) : _game(game) {
-        Texts::SetLookup([this](std::string_view key) -> std::optional<std::string> {
-            _texts.insert(std::string(key));
-            return VendrelLocalization::Find(key);
-        });
-        _popups = game.Get<PopupService>().OnPopupShowEvent().Subscribe(
-            [this](Popup* popup) { _opened.insert(popup->GetPopupName()); });
-        _money = game.Get<PlayerWalletEvents>().OnCurrencyCollected.Subscribe(
-            [this](const CurrencyCollectedEvent& event) { _earned[event.Type][Source()] += event.Amount; });
-        const std::string list = "tools/tables/worth.csv";
-        ReadRows(Files::Read(list).value_or(""), list, &_worth, RowsOf<WorthRow>());
+    explicit Album(Engine& engine, std::string list = "") : _engine(engine), _list(std::move(list)) {
+        for (const PopupName popup : ValuesOf<PopupName>()) _pages["popups"].all.emplace_back(NameOf(popup));
+        for (const auto& [key, text] : VendrelLocalization::Table("en")) _pages["texts"].all.push_back(key);
+        _pages["pictures"].all = NamesIn("art", ".svg");
+        _pages["sounds"].all = NamesIn("sounds", ".ogg");
+        for (const ResourceType id : ValuesOf<ResourceType>()) _pages["currencies"].all.emplace_back(NameOf(id));
+        for (const std::string_view line : Split(_list.empty() ? "" : Files::Read(_list).value_or(""), '\n'))
+            if (const size_t space = line.find(' '); space != line.npos)
+                _pages[std::string(line.substr(0, space))].met.emplace(line.substr(space + 1));
+
+        _popups = engine.project->Get<PopupService>().OnPopupShowEvent().Subscribe(
+            [this](Popup* popup) { Add("popups", std::string(NameOf(popup->GetPopupName()))); });
+        const std::string worth = "tools/tables/worth.csv";
+        ReadRows(Files::Read(worth).value_or(""), worth, &_worth, RowsOf<WorthRow>());
     }
     ~Album() { Texts::SetLookup(&VendrelLocalization::Find); }
 
     /// What is there right now.
     void Look() {
-        const Object& all = _game.engine->world.Root();
-        for (const Image* image : all.GetAll<Image>()) _pictures.insert(image->picture);
-        for (const Button* button : all.GetAll<Button>()) _pictures.insert(button->picture);
-        for (const Sprite* sprite : all.GetAll<Sprite>()) _pictures.insert(sprite->picture);
-        for (const Emitter* sparks : all.GetAll<Emitter>()) _pictures.insert(sparks->picture);
+        Texts::SetLookup([this](std::string_view key) -> std::optional<std::string> {  // a change of language ends it
+            Add("texts", std::string(key));
+            return VendrelLocalization::Find(key);
+        });
+        const Object& world = _engine.world.Root();
+        for (const Image* image : world.GetAll<Image>()) Add("pictures", image->picture);
+        for (const Button* button : world.GetAll<Button>()) Add("pictures", button->picture);
+        for (const Sprite* sprite : world.GetAll<Sprite>()) Add("pictures", sprite->picture);
+        for (const Emitter* sparks : world.GetAll<Emitter>()) Add("pictures", sparks->picture);
+        for (const std::string& sound : _pages["sounds"].all)
+            if (_engine.sound.CountOf(sound) > 0 || _engine.sound.Music() == sound) Add("sounds", sound);
+        if (!_engine.scenes.Active()) return;
+        _money = _engine.scenes.Services().Get<PlayerWalletEvents>().OnCurrencyCollected.Subscribe(
+            [this](const CurrencyCollectedEvent& event) {
+                Add("currencies", event.Type);
+                _earned[event.Type][Source()] += event.Amount;
+            });
     }
     void ShowWhatIsMissing() const {
-        Show("popups", ValuesOf<PopupName>(), [&](PopupName name) { return _opened.contains(name); });
-        std::vector<std::string> keys, pictures = NamesIn("art", ".svg"), sounds = NamesIn("sounds", ".ogg");
-        for (const auto& [key, text] : VendrelLocalization::Table("en")) keys.push_back(key);
-        Show("texts", keys, [&](const std::string& key) { return _texts.contains(key); });
-        Show("pictures", pictures, [&](const std::string& name) { return _pictures.contains(name); });
-        Show("sounds", sounds, [&](const std::string& name) { return _game.engine->sound.CountOf(name) > 0; });
-        Show("currencies", ValuesOf<ResourceType>(),
-             [&](ResourceType id) { return _earned.contains(std::string(NameOf(id))); });
+        for (const auto& [what, page] : _pages) {
+            std::string missing;
+            int count = 0;
+            for (const std::string& name : page.all)
+                if (!page.met.contains(name)) missing += " " + name, count++;
+            std::printf("nobody met %d of %zu %s:%s\n", count, page.all.size(), what.c_str(), missing.c_str());
+        }
     }
     /// What a day brought by each screen: in gems, beside minerals, coins and gear; then minerals and coins alone.
     void ShowSources(int days) const {
@@ -79,11 +93,19 @@ private:
         const auto number = ParseInt(currency.substr(Mineral.size()));
         return number ? 1 / (First * std::pow(Growth, (*number - 1) / OfEachPlanet)) : 0;
     }
+    struct Page {
+        std::vector<std::string> all;
+        std::set<std::string> met;
+    };
     struct WorthRow {
         std::string name;
         double gems = 0;
         FIELDS(name, gems)
     };
+    void Add(const char* what, const std::string& name) {
+        if (_pages[what].met.insert(name).second && !_list.empty())
+            Files::Append(_list, Format("{0} {1}\n", {what, name}));
+    }
     double WorthOf(std::string_view currency) const {
         if (currency.starts_with("Blueprint")) return 3;
         if (currency.starts_with("ArtifactShard")) return 10;
@@ -92,40 +114,23 @@ private:
     }
     /// The window that he is in, below those that only show what came.
     std::string Source() const {
-        const auto& popups = _game.Get<PopupService>().GetActivePopups();
+        const auto& popups = _engine.project->Get<PopupService>().GetActivePopups();
         for (size_t i = popups.size(); i-- > 0;) {
             const Popup* popup = popups[i].Get();
             if (!popup || popup->GetPopupName() == PopupName::RewardClaim) continue;
-            return Name(popup->GetPopupName());
+            return std::string(NameOf(popup->GetPopupName()));
         }
-        return _game.engine->scenes.Active() ? std::string(_game.engine->scenes.Active()->Name()) : "";
+        return _engine.scenes.Active() ? std::string(_engine.scenes.Active()->Name()) : "";
     }
     static std::vector<std::string> NamesIn(const std::string& folder, std::string_view ending) {
         std::vector<std::string> names = Files::List(Assets::Path(folder), ending);
         for (std::string& name : names) name.resize(name.size() - ending.size());
         return names;
     }
-    template <class T>
-    static std::string Name(const T& name) {
-        if constexpr (std::is_enum_v<T>)
-            return std::string(NameOf(name));
-        else
-            return name;
-    }
-    template <class List, class F>
-    static void Show(const char* what, const List& all, F isMet) {
-        std::string missing;
-        int count = 0, of = 0;
-        for (const auto& each : all) {
-            of++;
-            if (!isMet(each)) missing += " " + Name(each), count++;
-        }
-        std::printf("nobody met %d of %d %s:%s\n", count, of, what, missing.c_str());
-    }
-    QuietMenu& _game;
-    std::set<std::string> _texts, _pictures;
+    Engine& _engine;
+    const std::string _list;
+    std::map<std::string, Page> _pages;
     std::map<std::string, std::map<std::string, double>> _earned;  // by currency and by where
     std::vector<WorthRow> _worth;
-    std::set<PopupName> _opened;
     Subscription _popups, _money;
 };

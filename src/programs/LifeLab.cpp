@@ -8,11 +8,12 @@
 
 namespace {
 constexpr const char* Usage =
-    R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--out FILE] [--saves DIR] [--buyer]
-        [--tell] [--test]
+    R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--out FILE] [--saves DIR] [--met FILE]
+        [--buyer] [--tell] [--test]
   --save   begins with this save; else with a newcomer, who follows the lessons
   --out    writes the save each evening
   --saves  writes one at each moment of a life that tools/saves knows, as he passes it
+  --met    a list of what others met, to which he adds: only what nobody met is shown at the end
   --buyer  he watches films, and buys the cards, the pass and one offer of each kind
   --tell   also all that he taps
   --test   fails after an error on the way, and if he has come much less far than most
@@ -130,7 +131,7 @@ int main(int argc, char** argv) {
     if (options.flags.contains("--buyer")) life.Pay();
     Diary diary(life, options.folder);
     life.onRun = [&] { diary.NoteRun(); };
-    Album album(life.Game());
+    Album album(*life.Game().engine, options.met);
     life.onLook = [&] { album.Look(); };
     for (int day = 1; day <= options.count; day++) {
         life.LiveOneDay(day == 1 ? FirstDay : OtherDay);

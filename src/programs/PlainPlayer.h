@@ -16,6 +16,7 @@ struct PlayerOptions {
     uint64_t seed = 1;
     Thumb thumb = Thumb::Good;
     std::string from, to, folder;      // of saves
+    std::string met;                   // a list of all that somebody has met
     std::set<std::string_view> flags;  // that were given
 
     /// False if something in it is unknown.
@@ -36,6 +37,8 @@ struct PlayerOptions {
                 (word == "--save" ? from : to) = argv[++i];
             else if (word == "--saves")
                 folder = argv[++i];
+            else if (word == "--met")
+                met = argv[++i];
             else
                 return false;
         }

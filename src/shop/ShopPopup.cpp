@@ -238,13 +238,12 @@ public:
 
 private:
     void Open();
-    Container* _services = nullptr;  // some windows open where there is no shop
+    Container* _services = nullptr;  // some windows open where there are no tabs
     Subscription _click;
 };
 
 void ShopOpenHUDButton::OnStart() {
-    const auto* shop = _services->TryGet<ShopService>();
-    SetActive(shop && shop->IsUnlocked() && _services->TryGet<BottomHudEvents>());
+    SetActive(_services->TryGet<BottomHudEvents>() && _services->Get<ShopService>().IsUnlocked());
     _click = Get<Button>()->clicked.Subscribe([this] { Open(); });
 }
 

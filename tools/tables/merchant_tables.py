@@ -12,7 +12,7 @@ KEYS = {  # price: what half of it buys, in the four goods of a place
 GOODS = {
     0.99: ["ShipOrb", "BlueprintChest1", "ShipCardUncommon", "MaterialWeapon"],
     1.99: ["BlueprintChest1", "ShipCardRare", "ArtifactShard0", "ShipOrb"],
-    4.99: ["BlueprintChest1", "ArtifactShard0", "ShipCardEpic", "ShipOrb"],
+    4.99: ["BlueprintChest1", "ArtifactShard0", "ShipCardChest1", "ShipOrb"],
     9.99: ["ShipCardLegendary", "ArtifactShard0", "ShipCardEpic", "BlueprintChest1"]}
 BESIDE = [("MaterialWeapon", "MaterialShip"), ("MaterialEquipment", "ShipOrb"), ("MaterialShip", "BlueprintChest1"),
           ("MaterialEquipment", "Gems")]                    # the other half

@@ -23,11 +23,11 @@ CAST = [
     ("Slime", {"MovementSpeed": -50, "WeaponFireRate": 20}),                # Gum Sea
     ("None", {"CoreHealthDrain": 0.04, "CriticalChance": 10}),              # Night Heart
 ]
-# in the order in which a planet shows them
+# in the order in which a planet shows them; the code knows two more, which change nothing
 PROPERTIES = [
-    "WeaponDamagePhysical", "WeaponDamageEnergy", "WeaponDamageExplosive", "HealthDrain", "Lifesteal", "EnemySpawn",
-    "DrillDamage", "InteriorDefense", "CriticalChance", "MovementSpeed", "EnergyRegeneration", "WeaponFireRate",
-    "DamageReduction", "CoreRegeneration", "CoreHealthDrain", "CoreSpawner",
+    "WeaponDamagePhysical", "WeaponDamageEnergy", "WeaponDamageExplosive", "HealthDrain", "Lifesteal", "DrillDamage",
+    "CriticalChance", "MovementSpeed", "EnergyRegeneration", "WeaponFireRate", "DamageReduction", "CoreRegeneration",
+    "CoreHealthDrain", "CoreSpawner",
 ]
 
 # of enemies: the ending of their names, and the planet types where they live

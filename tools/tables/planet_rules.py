@@ -73,7 +73,7 @@ def planets_are_shown(content):
         planets = content.sheet(f"{book}_PlanetProperties")
         if len(views["PlanetViews"]) != len(planets) + 1:
             yield f"config/{name}.json: one more planet than there are, for what comes later"
-        for missing in types ^ views["PlanetTypeViews"].keys() | properties ^ views["PlanetPropertyViews"].keys():
+        for missing in types ^ views["PlanetTypeViews"].keys() | views["PlanetPropertyViews"].keys() - properties:
             yield f"config/{name}.json: {missing} is not in both the code and the looks"
         for row in planets:
             if row["type"] not in types:

@@ -46,7 +46,7 @@ def gear():
         costs = [slot_price(level + i) for i in range(1, SLOT_LEVELS + 1)]
         coins, plans = (sum(part) for part in zip(*costs))
         mined = sum(amount for _, _, amount in minerals(planet, False, 1)) / 2      # a level brings as many coins
-        for name, kind, count in (("Weapon", ("Resource", "Blueprint1"), 1), ("Gear", ("Chest", "BlueprintChest1"), GEAR_KINDS)):
+        for name, kind, count in (("Weapon", ("Resource", "Blueprint1"), 1), ("Gear", ("Chest", "BlueprintChest2"), GEAR_KINDS)):
             worth = coins / mined * LEVEL
             rest = (TIMES * gems(price) - worth) / WORTH["BlueprintChest1"]
             given = max(plans * count, round(rest))

@@ -16,6 +16,7 @@ PATTERNS = [                                            # 0 can be dug
 BOARDS, PRIZES = 12, ["BlueprintChest1", "ShipOrb", "ChestCommonKey", "MaterialEquipment"]     # two of them in turn
 COSTS, THEMED = [30, 70, 120, 180, 260, 350, 450, 570, 700, 900, 1150, 1500], (3, 6, 9)
 AGAIN, SHIP = 250, ("Ship", "Ship12", 1)
+MODULES = ("Chest", "PowerModuleChest2", 1)             # the eighth: it is worth as much as the key before it
 GREAT = [("Resource", "ChestSuperiorKey", 1), ("Chest", "EquipmentChest4", 1), SHIP]            # of the last three
 QUESTS = [("StartRun", (5, 20, 50)), ("CoreDestroy", (20, 100)), ("OpenChest", (5, 20)), ("SpendPickaxes", (20, 60)),
           ("UpgradeTalent", (3,)), ("SpendAlienFightTickets", (4,)), ("Login", (5,))]
@@ -30,7 +31,7 @@ def board(n):
 def milestones(theme):
     for i, cost in enumerate(COSTS, 1):
         gems = 20 + 20 * i
-        prize = GREAT[i - 10] if i >= 10 else reward(theme, gems) if i in THEMED else best(gems)
+        prize = GREAT[i - 10] if i >= 10 else MODULES if i == 8 else reward(theme, gems) if i in THEMED else best(gems)
         yield [prize], cost, int(prize == SHIP)
 
 

@@ -139,7 +139,7 @@ void GameAdsService::Watch(const std::string& placement) {
 
 void RewardedAdButtonView::OnCreated() {
     auto* ads = _services->TryGet<GameAdsService>();
-    if (!ads) return;
+    if (!ads) return;  // in the gallery
     auto& button = *Get<Button>();
     if (_services->Get<AdsRepository>().GetNoAdsActive()) button.SetIcon("");
     _subscriptions += button.clicked.Subscribe([this, ads] { ads->Watch(placement); });
