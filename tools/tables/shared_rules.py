@@ -126,6 +126,9 @@ def everything_is_read(content):
     for key in content.texts("en"):
         if key not in names and not key.startswith(begins):
             yield f"texts/en: nobody reads {key}"
+    for constant, key in re.findall(r'\*(\w+) = "([A-Z][A-Z\d_]{3,})"', read):
+        if f"Keys::{constant}" not in read:
+            yield f"src: nobody uses Keys::{constant}, {key}"
     for picture in sorted((ASSETS / "art").glob("*.svg")):
         if picture.stem not in names and not picture.stem.startswith(begins):
             yield f"art/{picture.name}: nobody shows it"

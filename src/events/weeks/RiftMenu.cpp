@@ -71,7 +71,7 @@ int VoidBreakerMenuPopupView::StartLevel() const {
 void VoidBreakerMenuPopupView::ShowDepth() {
     const int done = _planets->GetSelectedPlanetMaxLevelReached(), levels = _planets->GetSelectedMaxPlanetLevel() + 1;
     maxLevelReachedText->SetText(done >= levels ? Texts::Get("PLANET_MAX_LEVEL_REACHED")
-                                                : Format(Texts::Get("RIFT_BEST_LEVEL"), {done + 1}));
+                                                : Format(Texts::Get("PLANET_CURRENT_MAX_LEVEL"), {done + 1}));
     depth->value = float(done) / float(levels);
     const int reached = int(_medals->GetCurrent() ? _medals->GetCurrent()->MedalType : MedalType::None);
     for (int i = 0; i < int(goal.size()); i++) goal[size_t(i)]->Part<Image>("won").SetActive(i <= reached);

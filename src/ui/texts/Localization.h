@@ -35,24 +35,16 @@ public:
 
 /// Keys that several features share.
 namespace Keys {
-inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *HighestLevel = "GENERIC_HIGHEST_LEVEL",
-                            *SweepPrevious = "GENERIC_SWEEP_PREVIOUS", *Sweep = "GENERIC_SWEEP",
-                            *Level = "GENERIC_LEVEL", *LevelTwoPoints = "GENERIC_LEVEL_TWO_POINTS",
-                            *LevelDiff = "GENERIC_LEVEL_DIFF", *LevelShort = "GENERIC_LEVEL_SHORT",
-                            *LevelMax = "GENERIC_LEVEL_MAX", *Loading = "GENERIC_LOADING", *Max = "GENERIC_MAX",
-                            *OpenX = "GENERIC_OPEN_X", *EventEndsIn = "GENERIC_ENDS_IN", *Unlock = "GENERIC_UNLOCK",
-                            *Upgrade = "GENERIC_UPGRADE", *AdsNotAvailable = "ADS_NOT_AVAILABLE",
-                            *AdventuresMoreTickets = "ADVENTURES_MORE_TICKETS_IN",
-                            *AdventuresSuccessfullyPassed = "ADVENTURES_SUCCESSFULLY_PASSED_LEVEL",
-                            *DigEventReward = "DIG_EVENT_TITLE_REWARD",
+inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *SweepPrevious = "GENERIC_SWEEP_PREVIOUS",
+                            *Sweep = "GENERIC_SWEEP", *Level = "GENERIC_LEVEL",
+                            *LevelTwoPoints = "GENERIC_LEVEL_TWO_POINTS", *LevelDiff = "GENERIC_LEVEL_DIFF",
+                            *LevelShort = "GENERIC_LEVEL_SHORT", *LevelMax = "GENERIC_LEVEL_MAX", *Max = "GENERIC_MAX",
+                            *OpenX = "GENERIC_OPEN_X", *DigEventReward = "DIG_EVENT_TITLE_REWARD",
                             *CurrencyNotEnoughResources = "CURRENCY_NOT_ENOUGH_RESOURCES",
                             *CurrencyNotEnoughGems = "CURRENCY_NOT_ENOUGH_GEMS",
                             *CurrencyNotEnoughKeys = "CURRENCY_NOT_ENOUGH_KEYS",
                             *GuildMembersCount = "GUILDS_MEMBERS_COUNT", *IDCopied = "PROFILE_ID_COPIED",
-                            *IAPSuccess = "IAP_SUCCESS", *IAPFailed = "IAP_FAILED", *PlanetTitle = "PLANET_TITLE",
-                            *PlanetMaxLevelReached = "PLANET_MAX_LEVEL_REACHED",
-                            *PlanetCurrentMaxLevel = "PLANET_CURRENT_MAX_LEVEL",
-                            *QuestsRewards = "QUESTS_REWARDS_TITLE", *ShipsUpgradesOffer = "SHIPS_UPGRADES_OFFER",
+                            *PlanetTitle = "PLANET_TITLE", *PlanetMaxLevelReached = "PLANET_MAX_LEVEL_REACHED",
                             *WeaponSlotLocked = "EQUIPMENT_WEAPON_SLOT_LOCKED";
 }  // namespace Keys
 
