@@ -77,6 +77,7 @@ TEST_F(Boards, AnEventEndsWithAResultAndANewLeague) {
     EXPECT_EQ(CodeOf("update_user_league_score", Score(board, 61)), 400) << "the planet has 60 levels";
     EXPECT_EQ(DataOf("get_leaderboard_info", Of(board))["RotationId"].AsInt(), run.rotation);
     EXPECT_EQ(CodeOf("get_user_leaderboard_result", ResultOf(board, run.id)), 404) << "it still runs";
+    EXPECT_EQ(DataOf("get_league_info", Of(board))["demoteCount"].AsInt(), 0) << "there is no league below";
 
     GoTo(run.end + 3 * Day);
     EXPECT_EQ(CodeOf("update_user_league_score", Score(board, 58)), 410);
@@ -91,6 +92,7 @@ TEST_F(Boards, AnEventEndsWithAResultAndANewLeague) {
     GoTo(run.end + 28 * Day - 1);
     const Json info = DataOf("get_league_info", Of(board));
     EXPECT_EQ(info["leagueRank"].AsInt(), 1);
+    EXPECT_EQ(info["demoteCount"].AsInt(), 10);
     EXPECT_EQ(info["eventId"].AsInt(), run.id + 1);
     EXPECT_GE(info["rotationId"].AsInt(), 11);
     GoTo(run.end + 29 * Day);

@@ -222,6 +222,8 @@ std::string GetLeagueInfo(ServerCall& call) {
     info.leagueId = Format("league_{0}", {part.league});
     info.rotationId = part.run.rotation + 10 * part.league;
     info.leagueRank = part.league;
+    if (part.league == 0) info.demoteCount = 0;
+    if (part.league == LeagueRules::Leagues - 1) info.promotionCount = 0;
     info.startScore = int(Find(part.own.board).begin);
     return ToJson(info);
 }

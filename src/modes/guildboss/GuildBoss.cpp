@@ -77,7 +77,8 @@ void GuildsBossFightMenuService::Open() {
                                    if (films == 0) BeginDay();
                                    _save.Change<GuildsSave>(
                                        [films](auto& save) { save.GuildBoss.AdTicketsUsed = films; });
-                               }});
+                               },
+                           .IsOfAdventure = false});
 }
 
 void GuildsBossFightMenuService::BeginDay() {

@@ -18,7 +18,8 @@ const DailyTicket* DailyTicketService::Find(ResourceType ticket) const {
 }
 
 void DailyTicketService::TopUp(const DailyTicket& ticket) {
-    const int missing = ticket.PerDay + _bonus.GetBonusTicketAmount() - Count(ticket.Ticket);
+    const int bonus = ticket.IsOfAdventure ? _bonus.GetBonusTicketAmount() : 0;
+    const int missing = ticket.PerDay + bonus - Count(ticket.Ticket);
     ticket.SetFilmsUsed(0);
     if (missing > 0) _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket.Ticket, missing, ""));
 }

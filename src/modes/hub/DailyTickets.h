@@ -16,6 +16,7 @@ struct DailyTicket {
     std::function<int()> FilmsUsed;
     std::function<void(int)> SetFilmsUsed;
     int PerFilm = 1;
+    bool IsOfAdventure = true;  // cards bring more of those
 };
 
 /// What stands where a ticket can be spent.

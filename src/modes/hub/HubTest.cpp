@@ -89,10 +89,17 @@ TEST_F(Tickets, AreToppedUpEachDayAndNeverPiledUp) {
     Begin();
     EXPECT_EQ(tickets->Count(Kind), 0) << "a new start is no new day";
 
+    constexpr ResourceType OfGuild = ResourceType::GuildBossFightTicket;
+    tickets->Begin({.Ticket = OfGuild,
+                    .TimerId = "GuildsBossFightTicketsTimer",
+                    .FilmsUsed = [] { return 0; },
+                    .SetFilmsUsed = [](int) {},
+                    .IsOfAdventure = false});
     bonus.SetBonusTicketAmount("MonthlyPass", 5);
     bonus.SetBonusTicketAmount("MonthlyPass", 1);
     Pass(3 * Day);
     EXPECT_EQ(tickets->Count(Kind), 3) << "as many as a day brings, however long it was";
+    EXPECT_EQ(tickets->Count(OfGuild), 2) << "cards bring none for the guild's boss";
     EXPECT_EQ(tickets->FilmsLeft(Kind), 2);
     events.OnCurrencyCollected.Raise(ResourceCollectedEvent(Kind, 4, ""));
     Pass(Day);

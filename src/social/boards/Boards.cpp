@@ -166,9 +166,13 @@ void BoardView::Draw() {
         card.Get<PilotRowView>()->Show(RowOf(_standing.Rows[size_t(place) - 1], place));
         const bool isOwn = place == _standing.Place;
         card.Find("ground")->Get<Image>()->tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x1F4164 : 0x183450);
-        const auto& [promoted, demoted] = _board.League;
-        card.Find("promotion")->SetActive(promoted && place == std::max(promoted, OnSteps) + 1);
-        card.Find("demotion")->SetActive(demoted && demoted < count && place == demoted + 1);
+        const auto& [promoted, demoted, up, down] = _board.League;
+        const auto mark = [&card](const char* line, bool isHere, const std::string& text) {
+            card.Find(line)->SetActive(isHere);
+            if (isHere) card.Find(line)->Find("label")->Get<Label>()->SetText(text);
+        };
+        mark("promotion", promoted && place == std::max(promoted, OnSteps) + 1, up);
+        mark("demotion", demoted && demoted < count && place == demoted + 1, down);
         if (_boards->RealTime() > _firstDrawn + 0.1) return;  // whoever scrolls finds them there
         auto& row = *card.Get<Element>();
         const int above = int(cards->Offset() / (cards->cardSize.y + cards->gap.y));

@@ -58,6 +58,7 @@ struct BoardKind {
     /// Places up to the first rise to the next league, those behind the second fall; 0: none.
     struct LeagueData {
         int RankToPromote = 0, RankToDemote = 0;
+        std::string Up, Down;  // what stands there
     } League;
 
     /// In each frame, while it is on the screen.
