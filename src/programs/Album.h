@@ -86,12 +86,9 @@ private:
     }
     /// How many stones of its planet hold one of this mineral.
     static double StonesFor(std::string_view currency) {
-        constexpr std::string_view Mineral = "Resource";
-        constexpr int OfEachPlanet = 6;
         constexpr double First = 4, Growth = 1.5;
-        if (!currency.starts_with(Mineral)) return 0;
-        const auto number = ParseInt(currency.substr(Mineral.size()));
-        return number ? 1 / (First * std::pow(Growth, (*number - 1) / OfEachPlanet)) : 0;
+        const auto planet = PlanetOfMineral(currency);
+        return planet ? 1 / (First * std::pow(Growth, *planet)) : 0;
     }
     struct Page {
         std::vector<std::string> all;

@@ -141,6 +141,7 @@ int main(int argc, char** argv) {
     }
     diary.ShowWaits();
     diary.ShowWindows();
+    if (life.Paid() > 0) std::printf("he has paid %.2f\n", life.Paid());
     album.ShowSources(options.count);
     album.ShowWhatIsMissing();
     if (options.flags.contains("--test")) return errors > 0 || life.Player().Cores() < 20 + 3 * options.count;

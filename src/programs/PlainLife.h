@@ -9,6 +9,7 @@
 #include "programs/PlainPlayer.h"
 #include "store/films/RewardedAdButton.h"
 #include "store/offers/BuyButton.h"
+#include "store/sale/StoreIapService.h"
 #include "tutorial/TutorialCanvas.h"
 #include "ui/popups/PopupService.h"
 
@@ -78,7 +79,8 @@ public:
             _taps[path]++;
             _today[path]++;
             _ever[path]++;
-            if (!IsFilm(*button) && Costs(*button)) _bought.insert(KindOf(path));
+            if (!IsFilm(*button) && Costs(*button)) _bought.insert(KindOf(*button, path));
+            if (const IapProductConfig* product = ProductOf(*button)) paid += product->Price;
             Tell(path);
             return ui.Tap(*button);
         }
@@ -103,6 +105,7 @@ public:
     }
     const std::set<std::string>& Stubborn() const { return _stubborn; }
     bool isTold = false, pays = false;
+    double paid = 0;
 
 private:
     static constexpr int EventRuns = 3;  // a day
@@ -121,14 +124,15 @@ private:
         constexpr BuyFace Gifts[]{BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
         return !buys.empty() && std::ranges::find(Gifts, buys[0]->Face()) == std::end(Gifts);
     }
-    /// Of an offer: the window that sells it, or the part of the shop; but each card for ever is one of its own.
-    static std::string KindOf(const std::string& path) {
-        const size_t window = path.find("PopupView"), begin = path.rfind('/', window) + 1;
-        const std::string name = path.substr(begin, window - begin);
-        if (name != "Shop" && name != "MonthlyPass") return name;
-        std::string kind = path.substr(begin, path.rfind('/') - begin);
-        if (name == "Shop") std::erase_if(kind, [](char sign) { return sign >= '0' && sign <= '9'; });
-        return kind;
+    static const IapProductConfig* ProductOf(Button& button) {
+        static const auto catalogue = FromJson<IapCatalogConfig>(Assets::Read("config/IapCatalogConfig.json"));
+        const auto sale = button.Owner().GetAll<IapButtonView>();
+        return sale.empty() ? nullptr : catalogue.GetProduct(sale[0]->Product());
+    }
+    /// Offers of one kind have one title; what costs gems is told apart by its place.
+    static std::string KindOf(Button& button, const std::string& path) {
+        const IapProductConfig* product = ProductOf(button);
+        return product ? product->Title : path;
     }
     /// Of a line that fills up: reached, and still there.
     static bool Waits(Button& button) {
@@ -139,7 +143,7 @@ private:
         if (!button.IsActive() || !button.IsInteractable()) return 0;
         const std::string path = PathOf(button);
         if (IsFilm(button)) return pays && _ever[path] < FilmsEver && _today[path] < 3 ? 1.5 : 0;
-        if (Costs(button)) return pays && !_bought.contains(KindOf(path)) ? 1.5 : 0;
+        if (Costs(button)) return pays && !_bought.contains(KindOf(button, path)) ? 1.5 : 0;
         const int taps = _taps[path];
         if (path.find("SystemDialog") != path.npos || (pays && button.Name() == "get")) return 5;
         if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 60 ? 2.5 / (1 + taps) : 0;  // free, or for a key
@@ -238,6 +242,7 @@ public:
     }
     /// From now on also with money, and with films.
     void Pay() { _curious.pays = true; }
+    double Paid() const { return _curious.paid; }
     QuietMenu& Game() { return _game; }
     PlainPlayer& Player() { return _player; }
     const std::set<std::string>& DotsThatStay() const { return _curious.Stubborn(); }

@@ -65,7 +65,8 @@ public:
         Get<IShipStatsProxy>().RefreshStats();
     }
 
-    /// The newest one. While nothing falls there, every other run goes in turn to those that he has not finished.
+    /// The newest one. While nothing falls there, every other run goes to where a mineral lies that he lacks, or in turn to
+    /// those that he has not finished.
     std::pair<Mode, int> ChoosePlanet() {
         auto& planets = Get<PlanetModeService>();
         const int cores = Cores(), newest = NewestPlanet();
@@ -79,8 +80,9 @@ public:
         if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard), 2);
         add(Mode::Normal, newest - 1, 3);
         if (others.empty()) others.emplace_back(Mode::Normal, std::max(0, newest - 1));
-        if (_dry % 2 == 1) _turn++;
-        return _dry % 2 == 0 ? std::pair(Mode::Normal, newest) : others[_turn % others.size()];
+        if (_dry % 2 == 0) return {Mode::Normal, newest};
+        if (const int lacking = PlanetOfMissingMineral(); lacking < newest) return {Mode::Normal, lacking};
+        return others[++_turn % others.size()];
     }
     /// Different ones, in both modes.
     int Cores() {
@@ -228,6 +230,21 @@ public:
     }
 
 private:
+    /// Of the first upgrade for which all that come after it wait.
+    int PlanetOfMissingMineral() {
+        const auto& upgrades = Get<UpgradesService>();
+        int first = NewestPlanet();
+        for (const auto& upgrade : upgrades.GetAllUpgrades()) {
+            const auto isSide = [&](std::string_view side) { return upgrade->Key.starts_with(side); };
+            if (!isSide("Damage_") && !isSide("Defence_") && !isSide("Health_")) continue;
+            if (Get<UpgradePurchaseService>().GetUpgradeButtonState(*upgrade) >= UpgradeButtonState::Active) continue;
+            const auto before = upgrades.GetUpgrade(upgrade->UnlockData.prev_upgrade_id);
+            if (!before || before->Level >= upgrade->UnlockData.prev_upgradelvl_toactive) continue;
+            const auto& prices = before->GetNextUpgradeCost().Prices;
+            if (!prices.IsEmpty()) first = std::min(first, PlanetOfMineral(prices.begin()->first).value_or(first));
+        }
+        return first;
+    }
     bool IsHardOpen() { return Get<PlanetNormalService>().GetPlanetMaxLevelReached(5) >= 5; }
     template <class T>
     T& Get() {
