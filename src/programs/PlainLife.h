@@ -129,10 +129,13 @@ private:
         const auto sale = button.Owner().GetAll<IapButtonView>();
         return sale.empty() ? nullptr : catalogue.GetProduct(sale[0]->Product());
     }
-    /// Offers of one kind have one title; what costs gems is told apart by its place.
+    /// By the title, without the size; what costs gems is told apart by its place.
     static std::string KindOf(Button& button, const std::string& path) {
+        constexpr std::string_view Title = "PRODUCT_", Gems = "PRODUCT_GEMSPACK";
         const IapProductConfig* product = ProductOf(button);
-        return product ? product->Title : path;
+        if (!product) return path;
+        if (product->Title.starts_with(Gems)) return std::string(Gems);
+        return product->Title.substr(0, product->Title.find('_', Title.size()));
     }
     /// Of a line that fills up: reached, and still there.
     static bool Waits(Button& button) {
@@ -151,8 +154,8 @@ private:
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
         if (button.Name() == "mineMore") return 0;
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
-        if (!button.Owner().GetAll<GemsPriceButton>().empty())
-            return button.Name() == "buyWithGemsButton" && SavedForDraw();
+        if (const auto price = button.Owner().GetAll<GemsPriceButton>(); !price.empty())
+            return button.Name() == "buyWithGemsButton" && SavedForDraw(price[0]->Cost);
         if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (Waits(button)) return taps < 9 ? 2 : 0;
@@ -169,10 +172,10 @@ private:
         return top && !top->IsPage() && taps < 12 ? leaves ? Leaving : 0.01 : 0;
     }
     /// All cards of a draw, or none: its ship is worth the most. Other gems go into ships as well.
-    bool SavedForDraw() {
-        constexpr double WholeDraw = 5190, LastCard = 1300;
+    bool SavedForDraw(double nextCard) {
+        constexpr double WholeDraw = 5190;
         const double gems = _game.Get<PlayerWalletService>().GetCurrencyAmount("Gems");
-        _isDrawing = gems >= (_isDrawing ? LastCard / 10 : WholeDraw);
+        _isDrawing = gems >= (_isDrawing ? nextCard : WholeDraw);
         return _isDrawing;
     }
     bool IsHabit(const Button& button, const std::string& path) {
