@@ -9,6 +9,7 @@
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
+#include "programs/Minerals.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"

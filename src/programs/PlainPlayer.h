@@ -8,6 +8,7 @@
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
+#include "programs/Minerals.h"
 #include "programs/QuietGame.h"
 
 /// The command line of a program that plays for him.
