@@ -2,6 +2,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
+#include "modes/battle/BattleProbes.h"
 #include "planets/data/PlanetMilestones.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
@@ -88,4 +89,10 @@ TEST(Home, ADotTellsOfANewPlanetUntilThePlayerIsHome) {
     EXPECT_FALSE(hasDot());
     EXPECT_FALSE(menu.Find("goHome")->IsActive());
     EXPECT_EQ(game.Service<LocalReports>().CountOf("exit_button_tap"), 1);
+
+    // a menu that begins at home
+    planets.SetLastSessionUnlockedPlanet(1);
+    LoadScene(*game.engine, "Menu");
+    game.Frames(60);
+    EXPECT_FALSE(game.engine->scenes.Active()->Root().Find("TAB_HOME")->Find("dot")->IsActive());
 }

@@ -212,6 +212,7 @@ void GameOverPopupView::ShowLevels() {
         previousText->SetKey("CAMPAIGN_GAME_OVER_BEST_TIME");
         currentValue->SetText(TimeTexts::ToCountdownString(time));
         previousValue->SetText(TimeTexts::ToCountdownString(best > 0 ? std::min(best, time) : time));
+        for (Element* each : newBest) each->SetActive(time <= best);
         return;
     }
     RunResultView::ShowLevels("CAMPAIGN_GAME_OVER_REACHED_LEVEL", current, "CAMPAIGN_GAME_OVER_HIGHEST_LEVEL",

@@ -84,7 +84,7 @@ void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
 /// Its dot tells of a new planet, which the page then shows first.
 class HomeBottomHUDButton : public BottomHUDButton {
 public:
-    NEEDS(_popups, _planets, _tabs)
+    NEEDS(_popups, _planets, _tabs, _normal, _hard)
     HudKey Key() const override { return HudKey::Home; }
     void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
     void ClosePopup() override;
@@ -95,7 +95,9 @@ private:
     PopupService* _popups = nullptr;
     IPlanetModeService* _planets = nullptr;
     BottomHudEvents* _tabs = nullptr;
-    Subscription _opened, _nextFrame;
+    PlanetEvents* _normal = nullptr;
+    PlanetHardEvents* _hard = nullptr;
+    Subscriptions _subscriptions;
 };
 
 void HomeBottomHUDButton::ClosePopup() {
@@ -103,9 +105,10 @@ void HomeBottomHUDButton::ClosePopup() {
 }
 
 void HomeBottomHUDButton::Watch(std::function<void()> redraw) {
-    _opened = _tabs->OnKeyOpened.Subscribe([this, redraw](const auto&) {  // the page has it seen only once it is there
-        _nextFrame = After(0).Subscribe([redraw] { redraw(); });
-    });
+    _subscriptions += _tabs->OnKeyOpened.Signal().Subscribe(redraw);
+    // the page has shown it
+    _subscriptions += _normal->OnPlanetSelected().Signal().Subscribe(redraw);
+    _subscriptions += _hard->OnPlanetSelected().Signal().Subscribe(redraw);
 }
 
 /// The home of an event's own menu.
