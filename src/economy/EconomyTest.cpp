@@ -301,9 +301,10 @@ TEST(Rewards, HaveACardForEveryRarity) {
         EXPECT_EQ(RarityOfCard(std::to_string(int(rarity))), rarity);
         EXPECT_EQ(RarityLook::Of(NameOf(rarity)).frame, "item_" + ToLower(NameOf(rarity)));
     }
+    EXPECT_EQ(RarityOfCard(""), Rarity::Common) << "what has no rarity";
     EXPECT_EQ(log.Count(), 0u);
-    for (const char* unknown : {"", "Shiny", "77"}) EXPECT_EQ(RarityOfCard(unknown), Rarity::Common) << unknown;
-    EXPECT_EQ(log.Count(), 3u);
+    for (const char* unknown : {"Shiny", "77"}) EXPECT_EQ(RarityOfCard(unknown), Rarity::Common) << unknown;
+    EXPECT_EQ(log.Count(), 2u);
 }
 
 void RegisterPurchaseConditions(), RegisterShipConditions();

@@ -53,6 +53,7 @@ void FlyWeek(QuietMenu& game, const WeekKind& kind, int runs, const std::functio
         std::printf("partial power level %.3g\n", week.PowerLevelModifier);
     });
     PlainPlayer player(game);
+    game.Get<PopupService>().HideAll();
     std::puts("run minute from  to best | damage  health | upgrades");
     double seconds = 0;
     for (int run = 1; run <= runs; run++) {

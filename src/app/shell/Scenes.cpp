@@ -11,10 +11,7 @@ GameSceneHelper::GameSceneHelper(class Scenes& scenes, Clock& clock) : _scenes(s
 
 std::string GameSceneHelper::GetActiveScene() const { return _scenes.Active() ? _scenes.Active()->Name() : ""; }
 
-bool GameSceneHelper::IsAnyMenuScene() const {
-    const std::string name = GetActiveScene();
-    return name == SceneNames::Menu || name == SceneNames::VoidBreakerMenu || name == SceneNames::SurvivalMenu;
-}
+bool GameSceneHelper::IsAnyMenuScene() const { return GetActiveScene().ends_with("Menu"); }
 
 Task<> GameSceneHelper::ChangeSceneAsync(std::string sceneName, double minLoadTime, bool keepPreviousScene) {
     const std::string previous = PreviousSceneName = GetActiveScene();

@@ -11,6 +11,7 @@ std::string RarityTextConfig::GetRarityText(Rarity rarity) const {
 }
 
 Rarity RarityOfCard(std::string_view text) {
+    if (text.empty()) return Rarity::Common;  // such rewards have none
     if (const auto rarity = Parse<Rarity>(text)) return *rarity;
     if (const auto number = ParseInt(text); number && !NameOf(Rarity(*number)).empty()) return Rarity(*number);
     Log::Warning(Format("[Rewards] no card has the rarity \"{0}\"; it looks common", {text}));
@@ -27,7 +28,7 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
     else if (isMoney)
         Card().ShowMoney(icon, views.GetRewardColour(type, id));
     else
-        Card().Show(icon, type == RewardType::Chest ? "Common" : NameOf(RarityOfCard(views.GetRewardRarity(type, id))));
+        Card().Show(icon, NameOf(RarityOfCard(views.GetRewardRarity(type, id))));
     const bool isOne = type == RewardType::Item && amount <= 1;  // its frame says the rest
     OverrideText(isOne ? "" : NotationHelper::ToNotationFloor(amount));
     if (multiplier) {

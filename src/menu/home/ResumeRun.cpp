@@ -47,14 +47,14 @@ private:
 void RestoreRunProgressService::Initialize() {
     const std::string id = "RunProgress_" + std::string(_mode.id);
     _prompts.RemovePrompt(id);
-    const auto& question = *std::ranges::find(Questions, _mode.id, &ResumeQuestion::mode);
-    if (!question.isDue(_services)) return;
+    const auto* question = std::ranges::find(Questions, _mode.id, &ResumeQuestion::mode);
+    if (question == std::end(Questions) || !question->isDue(_services)) return;
     auto prompt = std::make_shared<PromptConfigData>();
-    prompt->GroupId = question.group;
+    prompt->GroupId = question->group;
     prompt->CooldownInSeconds = 1200;
     prompt->Priority = 999;
     prompt->DismissConditionData.push_back(std::make_unique<ConditionNever>());
-    prompt->PromptPopup = question.popup;
+    prompt->PromptPopup = question->popup;
     _prompts.AddPrompt(id, prompt);
 }
 
