@@ -90,7 +90,7 @@ void AdventureCardView::Redraw() {
     tickets->SetActive(isOpen);
     redDot->SetActive(isOpen && _adventure->HasNews());
     levelText->SetText(_adventure->GetProgressText());
-    ticketsText->SetText(std::to_string(count));
+    ticketsText->SetText(NotationHelper::ToNotationFloor(count));
     film->SetActive(isOpen && count == 0 && films > 0);
     filmsText->SetText(std::to_string(films));
     time->SetActive(isOpen && _adventure->GetSecondsLeft() > 0);
