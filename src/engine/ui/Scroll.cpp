@@ -32,6 +32,18 @@ void ScrollView::Moved() {
     for (Element* child : Children()) child->shift = isHorizontal ? Vec2{-_offset, 0} : Vec2{0, -_offset};
 }
 
+void ScrollView::DrawAbove(Painter& painter) {
+    if (ground.a <= 0 || isHorizontal) return;
+    constexpr float High = 60;
+    const Rect all = LocalRect();
+    const auto cover = [&](float hidden, float y, bool isBelow) {
+        const Colour edge = ground.WithAlpha(std::clamp(hidden / High, 0.0f, 1.0f)), clear = ground.WithAlpha(0);
+        if (edge.a > 0) painter.Fill({all.x, y, all.w, High}, isBelow ? clear : edge, isBelow ? edge : clear);
+    };
+    cover(_offset, all.y, false);
+    cover(Room() - _offset, all.Bottom() - High, true);
+}
+
 void ScrollView::Step(float to) {
     if (to == _offset) return;
     _offset = to;

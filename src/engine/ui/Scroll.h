@@ -8,7 +8,8 @@ class Templates;
 class ScrollView : public Element {
 public:
     bool isHorizontal = false;
-    FIELDS_WITH(Element, isHorizontal)
+    Colour ground{0, 0, 0, 0};  // what goes on above or below fades into it; not given: it is cut
+    FIELDS_WITH(Element, isHorizontal, ground)
     ScrollView() { clips = true; }
     NEEDS(_clock)
 
@@ -23,6 +24,7 @@ public:
     Subject<float> scrolled;
 
     void OnUpdate() override;
+    void DrawAbove(Painter& painter) override;
     bool GivesWay() override { return !isHorizontal && height < 0; }
     bool TakesTouch() const override { return true; }
     void OnPress(Vec2) override;
