@@ -196,6 +196,7 @@ Task<> ArenaFightMenuService::FollowWeek() {
     constexpr double Pause = 30;
     for (;;) {
         const auto week = co_await _connection.Retry(1000, [this] { return _server.GetArenaInfo(); });
+        _server.ClearCache();  // a new week has a new board
         const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
         if (board.IsOk()) FindPlace(board.Data);
         if (week.IsOk()) _week = week.Data;

@@ -37,6 +37,7 @@ public:
 
 private:
     void ShowWeek();
+    void Load();
     void ShowBoard();
     void ShowButtons();
     Task<> AskForLeague();
@@ -69,8 +70,7 @@ void ArenaFightPopupView::Show() {
     _subscriptions += _arena->OnWeekChanged.Subscribe([this] { ShowWeek(); });
     league->SetActive(false);
     ShowWeek();
-    ShowBoard();
-    _league = AskForLeague();
+    if (!_shownWeek) Load();
 }
 
 void ArenaFightPopupView::OnUpdate() {
@@ -86,7 +86,13 @@ void ArenaFightPopupView::ShowWeek() {
     const ArenaInfo* week = _arena->GetWeek();
     const int now = week ? week->eventId : 0, before = std::exchange(_shownWeek, now);
     ShowButtons();
-    if (now && now != before) ShowBoard();
+    if (now && now != before) Load();
+}
+
+/// A new week may begin in a new league.
+void ArenaFightPopupView::Load() {
+    ShowBoard();
+    _league = AskForLeague();
 }
 
 void ArenaFightPopupView::ShowButtons() {
