@@ -363,7 +363,7 @@ int main(int argc, char** argv) {
     program.version = "1.0.0";
     program.moreOptions = {{"page",
                             "Gallery, GalleryCards, GalleryWindow, GalleryList, GalleryQuests, GalleryStore, "
-                            "GalleryLanes or GalleryCrowd"}};
+                            "GalleryLanes, GalleryChat or GalleryCrowd"}};
     program.setUp = SetUp;
     return RunWorkbench(argc, argv, program);
 }
