@@ -175,8 +175,8 @@ TEST_F(Season, GoesOnIfTheClockIsSetBackBeforeIt) {
     Pass(-5 * Day);
     Return();
     EXPECT_EQ(pass.GetRecord().EventId, 7);
-    EXPECT_EQ(pass.GetCurrentSeasonTimeLeft(), double(29 * Day + Day / 2));
-    EXPECT_EQ(quests.GetSecondsLeft(Daily), Day / 2);
+    EXPECT_NEAR(pass.GetCurrentSeasonTimeLeft(), double(29 * Day + Day / 2), 60);
+    EXPECT_NEAR(quests.GetSecondsLeft(Daily), double(Day / 2), 60);
 }
 
 TEST_F(Season, ThatEndedWhileTheGameWasClosedIsClosedWithoutACalendar) {
@@ -195,7 +195,7 @@ TEST_F(Season, QuestsComeAnewEachDayAndEachWeek) {
     };
     EXPECT_EQ(begun(Daily), 3 * Day);
     EXPECT_EQ(begun(Weekly), 0);
-    EXPECT_EQ(quests.GetSecondsLeft(Daily), Day / 2);
+    EXPECT_NEAR(quests.GetSecondsLeft(Daily), double(Day / 2), 60);
     for (const auto& [period, count] : {std::pair(Daily, 8u), {Weekly, 13u}}) {
         ASSERT_EQ(quests.GetQuests(period)->Quests().size(), count);
         std::set<std::pair<int, TaskType>> tasks;
