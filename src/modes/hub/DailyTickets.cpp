@@ -21,7 +21,8 @@ void DailyTicketService::TopUp(const DailyTicket& ticket) {
     const int bonus = ticket.IsOfAdventure ? _bonus.GetBonusTicketAmount() : 0;
     const int missing = ticket.PerDay + bonus - Count(ticket.Ticket);
     ticket.SetFilmsUsed(0);
-    if (missing > 0) _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket.Ticket, missing, ""));
+    // also if there are enough: whoever looks at them sees that films are back
+    _events.OnCurrencyCollected.Raise(ResourceCollectedEvent(ticket.Ticket, std::max(missing, 0), ""));
 }
 
 int DailyTicketService::Count(ResourceType ticket) const {

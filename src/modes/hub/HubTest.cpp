@@ -102,8 +102,13 @@ TEST_F(Tickets, AreToppedUpEachDayAndNeverPiledUp) {
     EXPECT_EQ(tickets->Count(OfGuild), 2) << "cards bring none for the guild's boss";
     EXPECT_EQ(tickets->FilmsLeft(Kind), 2);
     events.OnCurrencyCollected.Raise(ResourceCollectedEvent(Kind, 4, ""));
+    int filmsSeen = 0;
+    tickets->TakeForFilm(Kind);
+    const Subscription look =
+        events.OnPlayerWalletUpdated.Subscribe([&](const auto&) { filmsSeen = tickets->FilmsLeft(Kind); });
     Pass(Day);
-    EXPECT_EQ(tickets->Count(Kind), 7);
+    EXPECT_EQ(tickets->Count(Kind), 8);
+    EXPECT_EQ(filmsSeen, 2) << "a window that stays open over night tells the new day's";
 }
 
 TEST_F(Fights, OpenWithCoresAndStayOpen) {
