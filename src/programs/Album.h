@@ -5,6 +5,7 @@
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
 #include "engine/draw/Particles.h"
+#include "engine/draw/Pictures.h"
 #include "engine/draw/Sprites.h"
 #include "engine/Engine.h"
 #include "engine/services/Reports.h"
@@ -18,11 +19,15 @@
 class Album {
 public:
     explicit Album(Engine& engine, std::string list = "") : _engine(engine), _list(std::move(list)) {
-        for (const PopupName popup : ValuesOf<PopupName>()) _pages["popups"].all.emplace_back(NameOf(popup));
-        for (const auto& [key, text] : VendrelLocalization::Table("en")) _pages["texts"].all.push_back(key);
+        for (const std::string& table : NamesIn("config", ".json")) {
+            if (!table.starts_with("PopupViews_")) continue;
+            const Json views = Json::Parse(Assets::Read("config/" + table + ".json"));
+            for (const JsonMember& popup : views["PopupViews"].Members()) _pages["popups"].all.insert(popup.key);
+        }
+        for (const auto& [key, text] : VendrelLocalization::Table("en")) _pages["texts"].all.insert(key);
         _pages["pictures"].all = NamesIn("art", ".svg");
         _pages["sounds"].all = NamesIn("sounds", ".ogg");
-        for (const ResourceType id : ValuesOf<ResourceType>()) _pages["currencies"].all.emplace_back(NameOf(id));
+        for (const ResourceType id : ValuesOf<ResourceType>()) _pages["currencies"].all.emplace(NameOf(id));
         for (const std::string_view line : Split(_list.empty() ? "" : Files::Read(_list).value_or(""), '\n'))
             if (const size_t space = line.find(' '); space != line.npos)
                 _pages[std::string(line.substr(0, space))].met.emplace(line.substr(space + 1));
@@ -40,7 +45,8 @@ public:
             Add("texts", std::string(key));
             return VendrelLocalization::Find(key);
         });
-        const Object& world = _engine.world.Root();
+        for (const std::string_view picture : PicturesShown()) Add("pictures", std::string(picture));
+        const Object& world = _engine.world.Root();  // without a window none are drawn
         for (const Image* image : world.GetAll<Image>()) Add("pictures", image->picture);
         for (const Button* button : world.GetAll<Button>()) Add("pictures", button->picture);
         for (const Sprite* sprite : world.GetAll<Sprite>()) Add("pictures", sprite->picture);
@@ -92,8 +98,7 @@ private:
         return planet ? 1 / (First * std::pow(Growth, *planet)) : 0;
     }
     struct Page {
-        std::vector<std::string> all;
-        std::set<std::string> met;
+        std::set<std::string> all, met;
     };
     struct WorthRow {
         std::string name;
@@ -120,9 +125,10 @@ private:
         }
         return _engine.scenes.Active() ? std::string(_engine.scenes.Active()->Name()) : "";
     }
-    static std::vector<std::string> NamesIn(const std::string& folder, std::string_view ending) {
-        std::vector<std::string> names = Files::List(Assets::Path(folder), ending);
-        for (std::string& name : names) name.resize(name.size() - ending.size());
+    static std::set<std::string> NamesIn(const std::string& folder, std::string_view ending) {
+        std::set<std::string> names;
+        for (const std::string& file : Files::List(Assets::Path(folder), ending))
+            names.insert(file.substr(0, file.size() - ending.size()));
         return names;
     }
     Engine& _engine;

@@ -52,6 +52,12 @@ Picture Picture::Find(std::string_view name) {
 }
 
 const PictureFacts& FactsOf(Picture picture) { return *TheRegistry().items[size_t(picture.Id())]; }
+std::vector<std::string_view> PicturesShown() {
+    std::vector<std::string_view> names;
+    for (const auto& facts : TheRegistry().items)
+        if (facts) names.push_back(facts->name);
+    return names;
+}
 std::string_view Picture::Name() const { return FactsOf(*this).name; }
 Vec2 Picture::Size() const { return FactsOf(*this).size; }
 std::array<float, 4> Picture::Borders() const { return FactsOf(*this).borders; }

@@ -11,6 +11,8 @@ struct PictureFacts {
     int grey = 0;  // the same picture without its colours, once somebody asked
 };
 const PictureFacts& FactsOf(Picture picture);
+/// All that anybody has shown since the program began.
+std::vector<std::string_view> PicturesShown();
 
 /// Colours are multiplied by alpha. A clear border of one pixel lies around them.
 struct Pixels {
