@@ -63,7 +63,9 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
     const CurrencyViewData* view = (*_views)->GetCurrencyViewData(event.ResourceType);
     if (!view) return;
     const bool isFree = event.From.empty();
-    const int pieces = isFree ? int(std::clamp(event.Amount, 1.0, double(maxParticlesAmount))) : int(event.From.size());
+    // of many kinds at once the later ones send fewer: some forty pieces can still be told apart
+    const int most = std::max(1, maxParticlesAmount - int(_pieces.size()) / 5);
+    const int pieces = isFree ? int(std::clamp(event.Amount, 1.0, double(most))) : int(event.From.size());
     FlyTarget* counter = TargetOf(event.To.empty() ? event.ResourceType : event.To);
     // what has no counter here leaves upwards
     const Vec2 target =

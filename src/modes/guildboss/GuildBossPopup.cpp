@@ -247,7 +247,7 @@ public:
 private:
     void Redraw() {
         levelText->SetText(_boss->GetProgressText());
-        ticketsText->SetText(ToText(_tickets->Count(GuildsBossFightMenuService::Ticket)));
+        ticketsText->SetText(NotationHelper::ToNotationFloor(_tickets->Count(GuildsBossFightMenuService::Ticket)));
         redDot->SetActive(_boss->HasNews());
     }
     PopupService* _popups = nullptr;
