@@ -110,13 +110,12 @@ const GuildsBossInfo* GuildsBossFightMenuService::GetDay() const {
     return _day && _day->endTime > _connection.GetClock().UtcSeconds() ? &*_day : nullptr;
 }
 
-/// In the very moment of the change there may still be the old one.
+/// Until it is known: a lost connection comes back, and right after the change there may still be the old one.
 Task<> GuildsBossFightMenuService::AskForDay() {
     constexpr double Pause = 2;
     do {
         const auto reply = co_await _connection.Retry(5, [this] { return _server.GetInfo(); });
-        if (!reply.IsOk()) co_return;
-        _day = reply.Data;
+        if (reply.IsOk()) _day = reply.Data;
         if (!GetDay()) co_await RealSeconds(Pause);
     } while (!GetDay());
     if (Progress().EventId != _day->eventId)
