@@ -11,14 +11,16 @@
 #include "ui/texts/Notation.h"
 
 namespace {
-struct GuildsBossFightBaseConfig {
+/// What it does not set itself is as with the Leviathans.
+struct GuildsBossFightBaseConfig : BossFightBaseConfig {
     int TicketPerDay = 2, AdTicketsPerDay = 2;
     double CombatDuration = 120;  // seconds
-    FIELDS(TicketPerDay, AdTicketsPerDay, CombatDuration)
+    FIELDS_WITH(BossFightBaseConfig, TicketPerDay, AdTicketsPerDay, CombatDuration)
 };
 GuildsBossFightBaseConfig ReadSettings() {
-    GuildsBossFightBaseConfig config;
+    GuildsBossFightBaseConfig config{BossFightBaseConfig::Read()};
     ConfigAssetHelper::ReadResource("GuildsBossFightBaseConfig", "", &config, VisitorOf<GuildsBossFightBaseConfig>());
+    config.FighDuration = config.CombatDuration;
     return config;
 }
 
@@ -214,7 +216,7 @@ public:
     explicit GuildBossMatch(GuildsBossFightMenuService& boss) : _boss(boss) {}
     int GetLevel() const override { return 0; }  // the boss tells its own
     BossData GetBoss() const override { return _boss.GetBoss(); }
-    double GetDuration(const BossFightBaseConfig&) const override { return ReadSettings().CombatDuration; }
+    BossFightBaseConfig GetSettings() const override { return ReadSettings(); }
     double GetDamageBefore() const override { return _before; }
     Task<std::shared_ptr<PopupParameters>> End(const Boss& boss) override { return _boss.End(boss, _before); }
 

@@ -39,6 +39,12 @@ private:
 };
 }  // namespace
 
+BossFightBaseConfig BossFightBaseConfig::Read() {
+    BossFightBaseConfig config;
+    ConfigAssetHelper::ReadResource("BossFightBaseConfig", "", &config, VisitorOf<BossFightBaseConfig>());
+    return config;
+}
+
 double GetBossMultiplier(const IShipStatsProxy& stats) {
     return (stats.GetStat(StatGroup::Damage) + stats.GetStat(StatGroup::Defense) +
             stats.GetStat(StatGroup::Health) / 10) /
@@ -56,9 +62,9 @@ BossFightGameplayService::BossFightGameplayService(Container& services, const Bo
       _fight(fight),
       _shipEvents(ship),
       _popups(popups) {
-    ConfigAssetHelper::ReadResource("BossFightBaseConfig", "", &_config, VisitorOf<BossFightBaseConfig>());
+    _config = match.GetSettings();
     _countdown = _config.CountdownDuration;
-    _timeLeft = match.GetDuration(_config);
+    _timeLeft = _config.FighDuration;
     _damageBefore = match.GetDamageBefore();
 }
 

@@ -25,6 +25,7 @@ struct BossFightBaseConfig {
     Vec2 InitialShipPosition{0, -7}, InitialBossPosition{0, 5};
     FIELDS(PlayerMinDamage, EnemyWeaponDamageReduction, WeaponChargePerSecond, WeaponChargePerHit, CountdownDuration,
            FighDuration, InitialShipRotation, InitialShipPosition, InitialBossPosition)
+    static BossFightBaseConfig Read();
     BossHits::Rules GetRules() const { return {PlayerMinDamage, EnemyWeaponDamageReduction, WeaponChargePerHit}; }
 };
 
@@ -45,7 +46,7 @@ public:
     /// Counted from 0.
     virtual int GetLevel() const = 0;
     virtual BossData GetBoss() const = 0;
-    virtual double GetDuration(const BossFightBaseConfig& config) const { return config.FighDuration; }
+    virtual BossFightBaseConfig GetSettings() const { return BossFightBaseConfig::Read(); }
     /// Done to it on this day, before the fight.
     virtual double GetDamageBefore() const { return 0; }
     virtual void Begin() {}
