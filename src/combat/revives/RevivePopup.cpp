@@ -43,9 +43,11 @@ void RevivePopupPresenter::Init() {
     CountDown();
     View->Fill(TimeToRedeem, GemsCost);
     ShowWays();
-    // a card that was bought meanwhile may have brought a free one
-    _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this](const Popup* top) {
+    // a card that was bought meanwhile has brought a free one: time must not run out on whoever paid for it
+    const bool wasFree = _revives.CanReviveForFree();
+    _subscriptions += _popups.OnPopupReturnTopEvent().Subscribe([this, wasFree](const Popup* top) {
         if (top != View) return;
+        if (!wasFree && _revives.CanReviveForFree()) return Revive();
         ShowWays();
         if (!_timers.IsActive(TimerId)) CountDown();
     });

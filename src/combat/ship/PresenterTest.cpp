@@ -199,7 +199,11 @@ TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     EXPECT_EQ(ship->Health, 100);
     Drill(5, 30);
     EXPECT_EQ(ship->Health, 100) << "invincible";
-    Frames(2.1);
+    Frames(0.5);
+    view.shown.clear();
+    ground.Get<PerkExperienceEvents>().PlayerLevelsGained.Raise(1);
+    Frames(1.2);
+    EXPECT_EQ(view.shown, "up vulnerable ") << "a level ends it sooner, and nothing may look invincible that is not";
     Drill(5, 30);
     EXPECT_EQ(ship->Health, 70);
     ground.Get<ShipGameEvents>().OnForceShipKill.Raise();

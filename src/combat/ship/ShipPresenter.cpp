@@ -171,7 +171,16 @@ void ShipPresenter::ApplyDirectDamage(double damage, std::string_view source) {
 void ShipPresenter::OnLevelUp() {
     _shipView.DisplayLevelUp();
     _ship.EnableInvincibility();
-    _invincible = After(LevelUpInvincibility).Subscribe([this] { _ship.DisableInvincibility(); });
+    EndInvincibilityAfter(LevelUpInvincibility);
+}
+
+void ShipPresenter::EndInvincibilityAfter(double seconds) {
+    _invincible = After(seconds).Subscribe([this] { EndInvincibility(); });
+}
+
+void ShipPresenter::EndInvincibility() {
+    _ship.DisableInvincibility();
+    _shipView.DisableInvincibility();
 }
 
 void ShipPresenter::PublishHealth(ChangeType changeType) {
@@ -186,7 +195,7 @@ void ShipPresenter::StopShip() {
     _invincible.End();
     _disposables.Clear();
     _tasks.Clear();
-    _ship.DisableInvincibility();
+    EndInvincibility();
     _currentInputForce = _currentFixedForce = {};
 }
 
@@ -209,10 +218,7 @@ void ShipPresenter::Revive() {
     _shipView.Revive();
     SubscribeToFight();
     PublishHealth(ChangeType::Instant);
-    _invincible = After(_ship.InvincibilityDuration).Subscribe([this] {
-        _ship.DisableInvincibility();
-        _shipView.DisableInvincibility();
-    });
+    EndInvincibilityAfter(_ship.InvincibilityDuration);
 }
 
 void ShipPresenter::Stop() {

@@ -90,6 +90,9 @@ private:
     void OnBodyHit(const Contact& contact);
     void OnWeaponHits(const std::vector<WeaponDamageResolverResult>& hits);
     void OnLevelUp();
+    /// In place of an end that was set before.
+    void EndInvincibilityAfter(double seconds);
+    void EndInvincibility();
     void KnockBack(double returnDamage, double targetHealth, double targetMaxHealth, Vec2 direction, bool isForced);
     void FillParameters(double criticalMultiplier);
     void PublishHealth(ChangeType changeType);

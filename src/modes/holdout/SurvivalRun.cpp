@@ -1,6 +1,5 @@
 #include "modes/holdout/SurvivalRun.h"
 
-#include "app/shell/GameMode.h"
 #include "backend/reports/Analytics.h"
 #include "combat/bosses/BossView.h"
 #include "combat/effects/VfxEvents.h"
@@ -157,8 +156,7 @@ SurvivalRunSave SurvivalGameplayService::GetRun() const {
 }
 
 void SurvivalGameplayService::ReportBegin() const {
-    EventParameters report{
-        {"planet", _wave}, {"level", _wave}, {"planet_level", _wave}, {"mode", GameModes::Survival.reportName}};
+    EventParameters report{{"planet", _wave}, {"level", _wave}, {"planet_level", _wave}, {"mode", "hs"}};
     AddPower(report, _services.Get<IPowerSourceBreakdownService>());
     _services.Get<AnalyticsEventsSender>().RecordEvent("planet_started", report);
 }
