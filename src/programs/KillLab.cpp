@@ -30,7 +30,7 @@ anywhere, between the steps of a write, and right as money comes or goes. The ne
 be on disk, and balances that are the sums of all that came and went. In no frame may anything be paid for nothing, or come
 without a note of it; and what the store was paid for comes once.)";
 
-ENUM(Aim, Anywhere, Write, Money)
+enum class Aim { Anywhere, Write, Money };
 
 /// What a killed game leaves to its parent, in memory that they share.
 template <class T, size_t Most>

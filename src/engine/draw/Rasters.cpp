@@ -245,7 +245,7 @@ Place Rasters::FindRoom(int width, int height) {
 
 /// What was drawn long ago, and is not there now. False if there is no such thing.
 bool Rasters::ForgetOldest() {
-    const auto isOld = [this](const Raster& raster, int64_t last) { return raster.isReady && raster.lastUsed <= last; };
+    const auto isOld = [](const Raster& raster, int64_t last) { return raster.isReady && raster.lastUsed <= last; };
     int64_t oldest = _frame;
     for (const Raster& raster : _rasters)
         if (raster.place) oldest = std::min(oldest, raster.lastUsed);

@@ -104,7 +104,7 @@ TEST_F(ScheduledOffers, ATrailIsTakenStepByStep) {
 }
 
 TEST_F(ScheduledOffers, EachKindIsTakenInItsWay) {
-    const auto dates = [this](int64_t from) { return std::vector<ScheduleEventConfig>{{1, 1, from, from + Day}}; };
+    const auto dates = [](int64_t from) { return std::vector<ScheduleEventConfig>{{1, 1, from, from + Day}}; };
     struct Case {
         const char* id;
         std::vector<const char*> paid;
