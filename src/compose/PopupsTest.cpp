@@ -61,7 +61,7 @@ bool IsKey(std::string_view text) {
 }
 
 /// Texts that are missing or do not fit, parts that lie on one another, and what a finger cannot reach.
-void Look(Game& game, Popup& popup, const std::string& where) {
+void Look(TestGame& game, Popup& popup, const std::string& where) {
     const Vec2 screen = game.engine->ui.ScreenSize();
     struct Part {
         const Element* element;
@@ -101,6 +101,18 @@ void Look(Game& game, Popup& popup, const std::string& where) {
         }
 }
 
+/// All of its tabs, once they stand.
+void LookThrough(TestGame& game, Popup& popup, const std::string& where) {
+    game.Frames(75);
+    Look(game, popup, where);
+    for (TabBar* tabs : popup.Owner().GetAll<TabBar>())
+        for (int tab = 1; tabs->IsActive() && tab < tabs->Count(); tab++) {
+            tabs->Select(tab);
+            game.Frames(40);
+            Look(game, popup, where + ", tab " + ToText(tab));
+        }
+}
+
 /// As a player would: by its cross, or by the button that refuses, else by whatever ends it.
 void Close(Game& game, Popup& popup, const std::string& where) {
     Ref<Popup> open = popup;
@@ -126,14 +138,7 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
             const auto look = [&](Popup& popup) {
                 const std::string where =
                     Format("{0} in {1} on {2} by {3}", {popup.Name(), locale.Code, size.x, size.y});
-                game.Frames(75);
-                Look(game, popup, where);
-                for (TabBar* tabs : popup.Owner().GetAll<TabBar>())
-                    for (int tab = 1; tabs->IsActive() && tab < tabs->Count(); tab++) {
-                        tabs->Select(tab);
-                        game.Frames(40);
-                        Look(game, popup, where + ", tab " + ToText(tab));
-                    }
+                LookThrough(game, popup, where);
                 if (popup.GetPopupName() == PopupName::Title) return;
                 // a page leaves the rest of the menu in reach; and an old version must not go on
                 const bool isPage = !popup.Get<Element>()->blocksTouch;
@@ -168,6 +173,40 @@ TEST(Popups, EachFitsEveryScreenInEveryLanguage) {
         }
 }
 
+namespace {
+using enum PopupName;
+/// What the menu's own buttons open.
+constexpr PopupName Pages[] = {
+    Shop,          SkillTree,           Equipment,        EquipmentMerge,     Backpack,
+    Artifact,      Adventures,          PilotFight,       AlienFight,         ArenaFight,
+    GroupPveFight, BossFightMenu,       ExpeditionStatue, ExpeditionDispatch, Profile,
+    Mailbox,       MainMenuLeaderboard, GuildsList,       DailyRewards,       PassiveIncomePopup,
+    MonthlyPass,   GrowthFund,          MerchantOffer,    BattlePass};
+}  // namespace
+
+TEST(Popups, PagesFitWhoeverHasPlayedForLong) {
+    for (const Locale& locale : VendrelLocalization::AvailableLocales()) {
+        EngineOptions options = Game::Options(locale.SystemName);
+        options.extra["save"] = "tools/saves/User5LateNoAds.json";
+        TestGame game(options);
+        game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
+        game.Frames(90);
+        auto& popups = game.Service<PopupService>();
+        const auto leave = [&] {
+            while (popups.Top() && popups.Top()->GetPopupName() != Title) popups.Hide(*popups.Top());
+            game.Frames(20);
+        };
+        leave();
+        Look(game, *popups.Top(), "home in " + locale.Code);
+        for (const PopupName name : Pages) {
+            LookThrough(game, popups.Show(name), Format("{0} in {1}", {NameOf(name), locale.Code}));
+            leave();
+        }
+        game.engine.reset();
+        Files::RemoveFolder(options.dataFolder);
+    }
+}
+
 /// Of a newer game, say: the rest of the game goes on without them.
 TEST(Popups, OpenWithASaveFullOfThingsThatNobodyKnows) {
     EngineOptions options = MenuTest::Options("unknown");
@@ -177,13 +216,7 @@ TEST(Popups, OpenWithASaveFullOfThingsThatNobodyKnows) {
     game.Frames(60);
     auto& popups = game.Service<PopupService>();
     LogRecord log;
-    using enum PopupName;
-    for (const PopupName name :
-         {Shop,          SkillTree,           Equipment,        EquipmentMerge,     Backpack,
-          Artifact,      Adventures,          PilotFight,       AlienFight,         ArenaFight,
-          GroupPveFight, BossFightMenu,       ExpeditionStatue, ExpeditionDispatch, Profile,
-          Mailbox,       MainMenuLeaderboard, GuildsList,       DailyRewards,       PassiveIncomePopup,
-          MonthlyPass,   GrowthFund,          MerchantOffer,    BattlePass}) {
+    for (const PopupName name : Pages) {
         Popup& popup = popups.Show(name);
         game.Frames(20);
         for (TabBar* tabs : popup.Owner().GetAll<TabBar>())
