@@ -10,6 +10,7 @@
 #include "combat/ship/ShipPresenter.h"
 #include "combat/ship/Steering.h"
 #include "combat/ship/TestShipView.h"
+#include "economy/quests/QuestCounters.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
 #include "power/PowerGround.h"
@@ -183,6 +184,8 @@ TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     Fly();
     int deaths = 0;
     const auto heard = ground.Get<ShipGameEvents>().OnShipDied.Subscribe([&](const ShipDiedEvent&) { deaths++; });
+    double healed = 0;
+    const auto counted = ground.Get<QuestCountersEvents>().OnHpRestored.Subscribe([&](double by) { healed += by; });
     Drill(5, 200);
     TaskLoop::Get().EndFrame();
     ship->EmergencyHeal(10);
@@ -209,4 +212,6 @@ TEST_F(Presenter, ItDiesAFrameAfterItsHealthIsGoneUnlessSomethingSavesIt) {
     ground.Get<ShipGameEvents>().OnForceShipKill.Raise();
     EXPECT_EQ(deaths, 2);
     EXPECT_NE(ground.reports.events.find(R"("reason":"quit")"), std::string::npos);
+    presenter->Stop();
+    EXPECT_EQ(healed, 10) << "quests count it once, however the fight ends";
 }

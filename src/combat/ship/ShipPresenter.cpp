@@ -207,7 +207,7 @@ void ShipPresenter::KillShip(bool forceKill) {
     _around.events.OnShipDied.Raise({forceKill});
     _around.fight.OnCeaseFire.Raise();
     _disposables += _around.fight.OnRevive.Subscribe([this] { Revive(); });
-    _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
+    CountHealing();
     if (forceKill) _deathReason = "quit";
     _around.analytics.RecordEvent("player_death", {{"mode", _around.mode.reportName}, {"reason", _deathReason}});
 }
@@ -226,8 +226,11 @@ void ShipPresenter::Stop() {
     // what the last blow has brought is still celebrated
     _disposables +=
         _around.experience.PlayerLevelsGained.LastOfFrame().Subscribe([this](int) { _shipView.DisplayLevelUp(); });
-    _around.quests.OnHpRestored.Raise(_ship.TotalHealedAmount);
+    CountHealing();
 }
+
+/// Once, although most fights are decided after the ship is lost.
+void ShipPresenter::CountHealing() { _around.quests.OnHpRestored.Raise(std::exchange(_ship.TotalHealedAmount, 0)); }
 
 void ShipPresenter::Destroy() {
     _invincible.End();

@@ -93,6 +93,7 @@ private:
     /// In place of an end that was set before.
     void EndInvincibilityAfter(double seconds);
     void EndInvincibility();
+    void CountHealing();
     void KnockBack(double returnDamage, double targetHealth, double targetMaxHealth, Vec2 direction, bool isForced);
     void FillParameters(double criticalMultiplier);
     void PublishHealth(ChangeType changeType);
