@@ -100,6 +100,7 @@ private:
     void RiseRowByRow();
     void Tapped(int number);
     int FirstDay() const { return 1 + DaysOfWeek * _week; }
+    int PresentWeek() const { return (_query->GetCurrentRewardNumber() - 1) / DaysOfWeek; }
     DailyRewardQuery* _query = nullptr;
     DailyRewardService* _service = nullptr;
     DailyRewardEvents* _events = nullptr;
@@ -114,16 +115,22 @@ void DailyRewardsPopupView::Show() {
         _subscriptions += day[size_t(i)]->Get<Button>()->clicked.Subscribe([this, i] { Tapped(FirstDay() + i); });
     for (int i = 0; i < int(milestone.size()); i++)
         _subscriptions += milestone[size_t(i)]->clicked.Subscribe([this, i] { ShowWeek(i); });
-    _subscriptions += claimRewardButton->clicked.Subscribe([this] { Tapped(_query->GetCurrentRewardNumber()); });
+    _subscriptions += claimRewardButton->clicked.Subscribe([this] {
+        ShowWeek(PresentWeek());  // he may have looked at another one
+        Tapped(_query->GetCurrentRewardNumber());
+    });
     _subscriptions += rewardNotAvailableButton->clicked.Subscribe(
         [] { ToastHelper::Refuse(Texts::Get("DAILY_REWARD_NOT_AVAILABLE")); });
     _subscriptions += infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::DailyRewardsInfo); });
-    _subscriptions += _events->OnDayChanged.Subscribe([this] { Redraw(); });
+    _subscriptions += _events->OnDayChanged.Subscribe([this] {
+        ShowWeek(PresentWeek());
+        Redraw();
+    });
     _subscriptions += _events->OnRewardClaimed.Subscribe([this](int claimed) {
         Redraw();
         if (claimed >= FirstDay() && claimed < FirstDay() + DaysOfWeek) day[size_t(claimed - FirstDay())]->StampTick();
     });
-    _week = (_query->GetCurrentRewardNumber() - 1) / DaysOfWeek;
+    _week = PresentWeek();
     Redraw();
     RiseRowByRow();
 }

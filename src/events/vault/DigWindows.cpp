@@ -11,6 +11,7 @@
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
+#include "ui/widgets/Countdown.h"
 
 bool CanOpenVault(const DigEventService& event) {
     if (!event.GetCurrent()) ToastHelper::Refuse(Texts::Get("DIG_EVENT_GET_SHIP"));
@@ -236,9 +237,10 @@ void DigEventEnergyPurchasePopupView::Buy() {
 class DigEventEntryPopupView : public DigWindow {
 public:
     Image* best = nullptr;
+    Element* timeLeft = nullptr;
     std::vector<RewardCardView*> reward;
     Button* openButton = nullptr;
-    FIELDS(best, reward, openButton)
+    FIELDS(best, timeLeft, reward, openButton)
     NEEDS_WITH(DigWindow, _rewards, _views)
     PopupName GetPopupName() const override { return PopupName::DigEventEntry; }
     bool EndsPrompts() const override { return true; }
@@ -260,6 +262,8 @@ void DigEventEntryPopupView::Fill() {
         if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
     }
     ShowBest(*best, _rewards->GetUltimateReward().RewardData.front(), *_views);
+    timeLeft->SetActive(true);
+    timeLeft->Part<Countdown>("timer").Start([this] { return _event->GetSecondsLeft(); });
     _subscriptions += openButton->clicked.Subscribe([this] {
         PopupService& popups = *_popups;
         popups.Show(PopupName::DigEventPopup);

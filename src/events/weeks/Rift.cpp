@@ -130,7 +130,7 @@ void VoidBreakerService::Begin(const ScheduleEventConfig& event) {
 }
 
 void VoidBreakerService::Reset() {
-    _medals.Update();  // the last runs count, too
+    if (_medals.GetCurrent()) _medals.Update();  // the last runs count, too
     WeekEvent::Reset();
     _save.ChangeAndSave<VoidBreakerSave>([](auto& save) {
         VoidBreakerSave next;

@@ -97,6 +97,12 @@ TEST_F(Weeks, WhatIsLeftComesByLetterAndTheNextOneBeginsFromNothing) {
     EXPECT_TRUE(week.GetLane()->CanBuy(LaneType::Premium));
 }
 
+TEST_F(Weeks, AWeekThatThePlayerNeverSawLeavesNoMedal) {
+    OpenMenu(8 * Day);
+    EXPECT_EQ(Saved().CurrentEventId, -1);
+    EXPECT_TRUE(medals.GetMedals().empty());
+}
+
 TEST_F(Weeks, ARunThatEndsLaterStillCounts) {
     medals.Update();
     event->Dispose();
