@@ -212,7 +212,8 @@ struct Customer : MenuTest {
                     for (const auto& [look, amount] : card.goods) together[look] += amount;
                 }
             for (OfferCard* card : window.Owner().GetAll<OfferCard>())
-                if (!window.IsPage() && card->IsActive() && card->buy->Face() == BuyFace::Free) {
+                if (!window.IsPage() && card->IsActive() &&
+                    (card->buy->Face() == BuyFace::Free || card->buy->Face() == BuyFace::Filmless)) {
                     const Card shown(card->Owner(), name);
                     EXPECT_EQ(shown.Compare(Get([&] { card->buy->Get<Button>()->clicked.Raise(); })), "") << name;
                     gifts++;

@@ -115,7 +115,7 @@ struct GalleryStore : Component {
     NEEDS(_templates, _services)
     void OnStart() override {
         VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
-        static const char* const texts[]{"4.99 USD", "140", "3.6K", "Open 7", "Free",     "Free",
+        static const char* const texts[]{"4.99 USD", "140", "3.6K", "Open 7", "Free",     "Free", "Free",
                                          "Claim",    "",    "",     "2h 14m", "1.99 USD", ""};
         for (const BuyFace face : ValuesOf<BuyFace>()) {
             auto& buy = _templates->Instantiate<BuyButton>("GalleryBuy", Owner(), *_services);

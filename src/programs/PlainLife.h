@@ -121,7 +121,7 @@ private:
     static bool IsFilm(Button& button) { return !button.Owner().GetAll<RewardedAdButtonView>().empty(); }
     static bool Costs(Button& button) {
         const auto buys = button.Owner().GetAll<BuyButton>();
-        constexpr BuyFace Gifts[]{BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
+        constexpr BuyFace Gifts[]{BuyFace::Filmless, BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
         return !buys.empty() && std::ranges::find(Gifts, buys[0]->Face()) == std::end(Gifts);
     }
     static const IapProductConfig* ProductOf(Button& button) {

@@ -96,7 +96,7 @@ void BuyShopChestView::ShowPrice(BuyButton& button, const ChestPrice& price, std
     switch (price.Type) {
         case BoughtType::Key: return button.Show(BuyFace::Keys, Format(Texts::Get(Keys::OpenX), {price.Chests}));
         case BoughtType::Ad:
-            return button.Show(_ads->AreFilmsNeeded() ? BuyFace::Film : BuyFace::Free, Texts::Get("GENERIC_FREE"));
+            return button.Show(_ads->AreFilmsNeeded() ? BuyFace::Film : BuyFace::Filmless, Texts::Get("GENERIC_FREE"));
         case BoughtType::Gems:
             return button.Show(price.IsEnough ? BuyFace::Gems : BuyFace::Dear,
                                NotationHelper::ToNotationCeiling(price.Amount), below);

@@ -21,6 +21,7 @@ const Look& LookOf(BuyFace face) {
         {"btn_blue", "cur_gems", "", Colour::Hex(0xFFA396)},
         {"btn_blue", "cur_key"},
         {"btn_violet", "ic_ad"},
+        {"btn_violet"},
         {"btn_gold", "", "", Colour::Hex(0x3A1600), {}, false},
         {"btn_blue"},
         {"btn_off", "spinner", "", pale, pale, false, true},

@@ -8,9 +8,9 @@ class Label;
 class StoreIapService;
 struct IapEvents;
 
-/// Real money · gems · too few of them · keys · a film · a gift · one beside a golden button · no price yet · paid, and on
-/// its way · until the next film · not its turn · bought.
-ENUM(BuyFace, Price, Gems, Dear, Keys, Film, Free, FreeToo, Loading, Coming, Wait, Locked, Taken)
+/// Real money · gems · too few of them · keys · a film · one that need not be watched · a gift · one beside a golden
+/// button · no price yet · paid, and on its way · until the next film · not its turn · bought.
+ENUM(BuyFace, Price, Gems, Dear, Keys, Film, Filmless, Free, FreeToo, Loading, Coming, Wait, Locked, Taken)
 
 /// The one button for whatever can be bought or taken. It keeps its place and size; only its face changes:
 ///

@@ -33,7 +33,7 @@ void OfferCard::Show(const OfferPack& pack) {
         return;
     }
     if (auto* sale = buy->Get<IapButtonView>()) sale->Stop();
-    buy->Show(pack.Face == BuyFace::Film && !_ads->AreFilmsNeeded() ? BuyFace::Free : pack.Face, pack.Price);
+    buy->Show(pack.Face == BuyFace::Film && !_ads->AreFilmsNeeded() ? BuyFace::Filmless : pack.Face, pack.Price);
     const auto take = [this, pack] {
         if (pack.Take) pack.Take();
         if (pack.Face == BuyFace::Free || pack.Face == BuyFace::Film) OnTaken.Raise();
