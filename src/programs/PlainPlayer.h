@@ -66,8 +66,8 @@ public:
         Get<IShipStatsProxy>().RefreshStats();
     }
 
-    /// The newest one. While nothing falls there, every other run goes to where a mineral lies that he lacks, or in turn to
-    /// those that he has not finished.
+    /// The newest one. While nothing falls there, every other run goes in turn to those that he has not finished, and now
+    /// and then to where a mineral lies that he lacks.
     std::pair<Mode, int> ChoosePlanet() {
         auto& planets = Get<PlanetModeService>();
         const int cores = Cores(), newest = NewestPlanet();
@@ -82,7 +82,8 @@ public:
         add(Mode::Normal, newest - 1, 3);
         if (others.empty()) others.emplace_back(Mode::Normal, std::max(0, newest - 1));
         if (_dry % 2 == 0) return {Mode::Normal, newest};
-        if (const int lacking = PlanetOfMissingMineral(); lacking < newest) return {Mode::Normal, lacking};
+        if (const int lacking = PlanetOfMissingMineral(); _dry % 4 == 3 && lacking < newest)
+            return {Mode::Normal, lacking};
         return others[++_turn % others.size()];
     }
     /// Different ones, in both modes.
