@@ -8,9 +8,10 @@
 
 namespace {
 constexpr const char* Usage =
-    R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--out FILE] [--saves DIR] [--met FILE]
+    R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--day N] [--out FILE] [--saves DIR] [--met FILE]
         [--buyer] [--tell] [--test]
   --save   begins with this save; else with a newcomer, who follows the lessons
+  --day    it is the morning of this day of his life: goes on where --out stopped
   --out    writes the save each evening
   --saves  writes one at each moment of a life that tools/saves knows, as he passes it
   --met    a list of what others met, to which he adds: only what nobody met is shown at the end
@@ -126,14 +127,15 @@ int main(int argc, char** argv) {
     std::setbuf(stdout, nullptr);
     int errors = 0;
     Log::Listen([&](LogLevel level, std::string_view) { errors += level == LogLevel::Error; });
-    Life life(options.seed, options.from, options.thumb);
+    Life life(options.seed, options.from, options.thumb, options.day);
+    if (options.day > 1) life.minutes = FirstDay + OtherDay * (options.day - 2);
     life.isTold = options.flags.contains("--tell");
     if (options.flags.contains("--buyer")) life.Pay();
     Diary diary(life, options.folder);
     life.onRun = [&] { diary.NoteRun(); };
     Album album(*life.Game().engine, options.met);
     life.onLook = [&] { album.Look(); };
-    for (int day = 1; day <= options.count; day++) {
+    for (int day = options.day; day <= options.count; day++) {
         life.LiveOneDay(day == 1 ? FirstDay : OtherDay);
         diary.NoteDay(day);
         if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));

@@ -221,8 +221,8 @@ private:
 /// A plain player's days: he flies runs, and between them takes and buys whatever is lit.
 class Life {
 public:
-    Life(uint64_t seed, const std::string& save, Thumb thumb)
-        : _game(seed, save, save.empty()), _player(_game), _curious(_game), _pilot(thumb) {
+    Life(uint64_t seed, const std::string& save, Thumb thumb, int day = 1)
+        : _game(seed, save, save.empty(), day), _player(_game), _curious(_game), _pilot(thumb) {
         _steering = EveryStep().Subscribe([this] {
             if (_game.engine->scenes.Active()) _pilot.Steer(_game.engine->scenes.Services());
         });

@@ -14,6 +14,7 @@
 /// The command line of a program that plays for him.
 struct PlayerOptions {
     int count = 1;  // of runs, or of days
+    int day = 1;
     uint64_t seed = 1;
     Thumb thumb = Thumb::Good;
     std::string from, to, folder;      // of saves
@@ -34,6 +35,8 @@ struct PlayerOptions {
                 thumb = Parse<Thumb>(argv[++i]).value_or(thumb);
             else if (word == "--seed")
                 seed = uint64_t(ParseInt(argv[++i]).value_or(1));
+            else if (word == "--day")
+                day = int(ParseInt(argv[++i]).value_or(1));
             else if (word == "--save" || word == "--out")
                 (word == "--save" ? from : to) = argv[++i];
             else if (word == "--saves")

@@ -17,13 +17,14 @@
 /// gone afterwards.
 class QuietMenu {
 public:
-    explicit QuietMenu(uint64_t seed, const std::string& save = "", bool isNewcomer = false) {
+    explicit QuietMenu(uint64_t seed, const std::string& save = "", bool isNewcomer = false, int day = 1) {
         EngineOptions options;
         // in memory: no run waits for the disk
         options.dataFolder = Format("/dev/shm/kestrium-lab-{0}-{1}", {getpid(), seed});
         Files::RemoveFolder(options.dataFolder);
         options.seed = seed;
-        options.utcMilliseconds = 1767607200000;  // what they measure never depends on the day
+        options.utcMilliseconds =
+            1767607200000 + (day - 1) * 86'400'000LL;  // what they measure never depends on the day
         options.isPlaytest = options.isSilent = true;
         options.extra["lessons"] = isNewcomer ? "begin" : "done";
         if (!save.empty()) options.extra["save"] = save;
