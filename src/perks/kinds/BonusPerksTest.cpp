@@ -151,8 +151,7 @@ TEST(HealthPerks, LostHealthChargesWeapons) {
 }
 
 TEST(StatPerks, APlanetsFavourIsShownAFrameLater) {
-    TestFight fight;
-    fight.SpawnAll();
+    TestFight fight;  // as in a run: the ship comes after it
     int shown = 0;
     const auto heard = fight.vfx.ShowStatusIcon.Subscribe([&](const auto& event) {
         shown += event.PerkType == IcePlanetStatBoost && !event.ProgressSource->ForceDestroy();

@@ -51,8 +51,7 @@ struct HealthTradePerk : BonusPerk {
 /// Shows that the planet favours this ship. What it gives comes from elsewhere.
 struct ShipPlanetBonusEmptyPerk : BonusPerk {
     ShipPlanetBonusEmptyPerk(const ::PerkData& data, const PerkServices& services) : BonusPerk(data, services) {
-        if (Services.Handlers.GetShipHandlers().empty()) return;
-        // the icons' place in the interface may still be in the making
+        // ship and interface may still be in the making
         CompositeDisposable += EveryFrame().First().Subscribe([this] { _icon.Show(Services.Vfx, PerkData.Type); });
     }
 
