@@ -8,7 +8,7 @@
 #include "ui/widgets/Countdown.h"
 
 namespace {
-/// "Next reward at 31"
+/// "Next reward after 31"
 std::string NextRewardText(const RewardLane& lane) {
     for (const RewardLaneLevel& level : lane.Levels())
         if (!level.IsUnlocked) return Format(Texts::Get("VOID_BREAKER_NEXT_REWARD"), {int(level.Cost)});
