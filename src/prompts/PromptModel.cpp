@@ -167,6 +167,16 @@ std::vector<Prompt> PromptGroup::In(std::initializer_list<PromptState> states) c
     return found;
 }
 
+std::vector<Prompt> PromptGroup::OnOffer() const {
+    auto found = In({PromptState::Unlocked, PromptState::Displayed});
+    const auto stands = [&](const std::string& id) {
+        return std::ranges::any_of(
+            _prompts, [&](const Prompt& prompt) { return prompt && prompt->GetId() == id && prompt->IsOnOffer(); });
+    };
+    std::erase_if(found, [&](const Prompt& prompt) { return stands(prompt->Config().BetterPrompt); });
+    return found;
+}
+
 void PromptGroup::UpdateGroup() {
     std::erase_if(_prompts, [](const Prompt& prompt) { return !prompt; });
     // whoever hears of a change may remove any of them
@@ -186,13 +196,13 @@ std::vector<Prompt> Sorted(std::vector<Prompt> prompts) {
 std::vector<Prompt> PromptGroup::UpdateGroupAndReturnPriorityQueue() {
     if (!_config.UseHighPriorityQueue) return {};
     UpdateGroup();
-    auto queue = In({PromptState::Unlocked, PromptState::Displayed});
+    auto queue = OnOffer();
     std::erase_if(queue, [](const Prompt& prompt) { return prompt->GetData().HighPriorityQueueUsed; });
     return Sorted(std::move(queue));
 }
 std::vector<Prompt> PromptGroup::UpdateGroupAndReturnQueue() {
     UpdateGroup();
-    auto queue = In({PromptState::Unlocked, PromptState::Displayed});
+    auto queue = OnOffer();
     std::erase_if(queue, [](const Prompt& prompt) { return prompt->IsOnCooldown(); });
     return Sorted(std::move(queue));
 }

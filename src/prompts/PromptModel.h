@@ -64,12 +64,13 @@ struct PromptConfigData {
     std::string GroupId;
     int CooldownInSeconds = 0;
     std::string RelatedOfferId;
+    std::string BetterPrompt;  // of its group, and offers the same and more: as long as that one stands, this one waits
     ConditionList UnlockConditionData, DismissConditionData;
     int Priority = INT32_MIN;
     std::vector<UpdaterSubscription> UpdaterSubscriptions;
     PopupName PromptPopup = PopupName::None;
-    FIELDS(IsDisabled, GroupId, CooldownInSeconds, RelatedOfferId, UnlockConditionData, DismissConditionData, Priority,
-           UpdaterSubscriptions, PromptPopup)
+    FIELDS(IsDisabled, GroupId, CooldownInSeconds, RelatedOfferId, BetterPrompt, UnlockConditionData,
+           DismissConditionData, Priority, UpdaterSubscriptions, PromptPopup)
     /// For prompts that are added by code.
     std::shared_ptr<PromptPopupParameters> PromptParameters;
 };
@@ -192,6 +193,7 @@ public:
 
 private:
     std::vector<Prompt> In(std::initializer_list<PromptState> states) const;
+    std::vector<Prompt> OnOffer() const;
     PromptGroupConfigData _config;
     std::vector<Prompt> _prompts;
 };

@@ -17,7 +17,8 @@ TEST(Prompts, GoThroughTheirStates) {
         "Offer": {"Priority": 5, "CooldownInSeconds": 120, "DismissConditionData": [{"Kind": "ConditionNever"}],
                   "UpdaterSubscriptions": [{"TriggerEvents": ["MenuOpen"], "SpecifyState": true, "Dismissed": true,
                                             "UpdaterData": {"Kind": "ResetPrompt", "Conditions": []}}]},
-        "Closed": {"UnlockConditionData": [{"Kind": "ConditionNever"}]}}})");
+        "Closed": {"UnlockConditionData": [{"Kind": "ConditionNever"}]},
+        "Less": {"Priority": 9, "BetterPrompt": "Offer"}}})");
     PromptGroupConfigData config;
     config.UseHighPriorityQueue = true;
     PromptGroup group(config);
@@ -48,6 +49,7 @@ TEST(Prompts, GoThroughTheirStates) {
     entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
     EXPECT_EQ(entries[1]->GetDisplayCount(), 1);
     entries[1]->ChangeState(PromptState::Dismissed);
+    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Less ");
     entries[1]->TriggerEvent(TriggerEvent::MenuOpen);
     EXPECT_EQ(entries[1]->GetDisplayCount(), 0);
     EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");

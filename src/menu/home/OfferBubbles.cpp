@@ -13,12 +13,11 @@ class IapOfferBubbleView : public Component {
 public:
     std::string prompt;  // its id
     std::string ship;    // for the windows of ships
-    std::string before;  // the prompt of a better offer of the same: first that one
-    FIELDS(prompt, ship, before)
+    FIELDS(prompt, ship)
     NEEDS(_prompts, _popups)
     void OnCreated() override;
     void OnUpdate() override;
-    bool IsOffered() const { return Stands(_entry) && !Stands(_prompts->GetPromptById(before)); }
+    bool IsOffered() const { return Stands(_entry) && !Stands(_prompts->GetPromptById(_entry->Config().BetterPrompt)); }
     int64_t LastSeen() const { return _entry->GetData().LastDisplayTimestamp; }
 
 private:
