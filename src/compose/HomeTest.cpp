@@ -4,6 +4,9 @@
 #include "engine/ui/Controls.h"
 #include "modes/battle/BattleProbes.h"
 #include "planets/data/PlanetMilestones.h"
+#include "power/artifacts/Artifacts.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
@@ -95,4 +98,28 @@ TEST(Home, ADotTellsOfANewPlanetUntilThePlayerIsHome) {
     LoadScene(*game.engine, "Menu");
     game.Frames(60);
     EXPECT_FALSE(game.engine->scenes.Active()->Root().Find("TAB_HOME")->Find("dot")->IsActive());
+}
+
+TEST(Home, MarksOfTheHangarGoOutWithTheLastLevelThatCanBePaid) {
+    HomeGame game;
+    game.Service<PlanetNormalService>().SetPlanetMaxLevelReached(0, 3);
+    game.GoToMenu();
+    auto& equipment = game.Service<EquipmentService>();
+    const ItemRef weapon = equipment.CreateItemInstance("Missile1_r0");
+    equipment.AddItem(weapon);
+    equipment.EquipItem(weapon, 0);
+    equipment.MarkEquipmentItemsAsViewed();
+    auto& wallet = game.Service<PlayerWalletEvents>();
+    wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent("Coins", 7000));         // for one level, not for two
+    wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent("ArtifactShard0", 25));  // likewise
+    game.Service<BottomHudEvents>().ForceKey.Raise({HudKey::Equipment, ""});
+    game.Frames(30);
+    Object& menu = game.engine->scenes.Active()->Root();
+    const auto isShown = [&](const char* of, const char* mark) { return menu.Find(of)->Find(mark)->IsActive(); };
+    EXPECT_TRUE(isShown("TAB_EQUIPMENT", "gain"));
+    EXPECT_TRUE(isShown("artifacts", "dot"));
+    game.Service<SlotGroupUpgradeService>().IncrementLevel(equipment.Loadout().GetSlotGroup(Loadout::WeaponKey));
+    EXPECT_TRUE(game.Service<IArtifactService>().BuyUpgrade("Artifact0"));
+    EXPECT_FALSE(isShown("TAB_EQUIPMENT", "gain"));
+    EXPECT_FALSE(isShown("artifacts", "dot"));
 }

@@ -214,6 +214,7 @@ void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe(redraw);
     _subscriptions += _events->OnItemEquipped.Subscribe(tell);
     _subscriptions += _events->OnItemUnequipped.Subscribe(tell);
+    _subscriptions += _events->OnSlotGroupUpgraded.Subscribe(tell);  // the next level costs more
     _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(tell);
     _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(tell);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);

@@ -323,17 +323,19 @@ class ArtifactEntryPoint : public Component {
 public:
     Element* dot = nullptr;
     FIELDS(dot)
-    NEEDS(_artifacts, _wallet, _popups)
+    NEEDS(_artifacts, _events, _wallet, _popups)
     void OnStart() override {
         Owner().SetActive(_artifacts->IsFeatureUnlocked());
         const auto mark = [this] { dot->SetActive(_artifacts->CanUpgradeAnyArtifact()); };
         mark();
+        _subscriptions += _events->OnArtifactUpgraded.Subscribe([mark](const auto&) { mark(); });
         _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([mark](const auto&) { mark(); });
         _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Artifact); });
     }
 
 private:
     IArtifactService* _artifacts = nullptr;
+    IArtifactEvents* _events = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     PopupService* _popups = nullptr;
     Subscriptions _subscriptions;

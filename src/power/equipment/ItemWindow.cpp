@@ -56,7 +56,7 @@ void EquipmentGradeSkillSlot::Init(const Item& item) {
 void GearWindow::ShowItem(const ItemRef& item) {
     card->Get<EquipmentCardView>()->Initialize(item, {.isClickable = false, .showsNew = false});
     ShowGroup(item->ItemGroupId);
-    rarity->SetText(RarityExtensions::ToLocalizedString(item->Rarity));
+    rarity->SetKey("RARITY_" + ToUpper(NameOf(item->Rarity)));  // also what is built into another pilot's ship
     rarity->SetColour((*_colours)->GetTextRarityColor(item->Rarity));
     rarityBack->tint = (*_colours)->GetDarkRarityColor(item->Rarity);
     bool hasBonus = false;
