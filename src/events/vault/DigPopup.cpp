@@ -323,6 +323,7 @@ void DigEventPopupView::ClaimMilestone() {
 }
 
 void DigEventPopupView::WatchedFilm() {
+    if (_popups->IsShowing(PopupName::DigEventOffersPopup)) return;  // it was watched there
     const auto given = _offers->TakeAdOffer();
     if (!given.empty()) _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(given, "DIG_EVENT_TITLE"));
 }

@@ -8,5 +8,5 @@ class Image;
 bool CanOpenVault(const DigEventService& event);
 /// The best of a vault, as large as it is good: a ship, or what came in its place.
 void ShowBest(Image& picture, const RewardData& reward, const RewardViewService& views);
-/// What the window of offers sells.
-OfferPopupParameters GetDigOffers(const DigEventService& event, const DigOffersService& offers);
+/// What the window of offers sells; last of all, what it gives for a film.
+OfferPopupParameters GetDigOffers(const DigEventService& event, DigOffersService& offers);

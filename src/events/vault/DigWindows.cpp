@@ -23,21 +23,31 @@ void ShowBest(Image& picture, const RewardData& reward, const RewardViewService&
     picture.Owner().SetRotation(reward.RewardType == RewardType::Ship ? -70 : 0);
 }
 
-OfferPopupParameters GetDigOffers(const DigEventService& event, const DigOffersService& offers) {
+OfferPopupParameters GetDigOffers(const DigEventService& event, DigOffersService& offers) {
     OfferPopupParameters parameters;
     parameters.TimeLeft = [&event] { return event.GetSecondsLeft(); };
     parameters.Packs = [&offers] {
-        std::vector<OfferPack> packs;
+        std::vector<OfferPack> packs, films;
         for (const DigOfferData& offer : offers.GetOffers()) {
-            if (offer.IsAdOffer()) continue;
-            const int uses = offers.GetUses(offer);
-            if (uses > 0)
-                packs.push_back(
-                    {.Product = offer.offer_id, .Note = Format(Texts::Get(Keys::AvailableDif), {uses, offer.limit})});
-            else
+            const int uses = offer.IsAdOffer() ? offers.GetFilmsLeft() : offers.GetUses(offer);
+            const int limit = offer.IsAdOffer() ? offers.GetFilms() : offer.limit;
+            const std::string note = Format(Texts::Get(Keys::AvailableDif), {uses, limit});
+            if (!offer.IsAdOffer() && uses > 0)
+                packs.push_back({.Product = offer.offer_id, .Note = note});
+            else if (!offer.IsAdOffer())
                 packs.push_back(
                     {.Rewards = offer.rewards, .Face = BuyFace::Taken, .Price = Texts::Get("GENERIC_SOLD_OUT")});
+            else if (uses > 0)
+                films.push_back({.Film = "ad_dig_android",
+                                 .Rewards = offer.rewards,
+                                 .Note = note,
+                                 .Face = BuyFace::Film,
+                                 .Price = Texts::Get("GENERIC_FREE"),
+                                 .Take = [&offers] {
+                                     for (const RewardHandler& each : offers.TakeAdOffer()) each->Animate({});
+                                 }});
         }
+        packs.insert(packs.end(), films.begin(), films.end());
         return packs;
     };
     return parameters;
