@@ -1,37 +1,44 @@
 #include "engine/draw/Atlas.h"
 
 namespace {
-constexpr int LargeArea = 300;  // cells
+constexpr int LargeArea = 1200;  // cells: what is softly enlarged is small
 }
 
 void Atlas::BeginPage() { _pages.emplace_back()[0].set(0); }
 
-Place Atlas::Add(int width, int height) {
+Place Atlas::Add(int width, int height, bool isAnywhere) {
     const auto cells = [](int pixels) { return (pixels + 2 + Cell - 1) / Cell; };
     const int across = cells(width), down = cells(height);
     if (width <= 0 || height <= 0 || across > Cells) return {};
-    // small ones gather at the top, large ones at the bottom: neither breaks up the other's room
     const bool isLarge = across * down > LargeArea;
-    for (size_t page = 0; page < _pages.size(); page++)
-        for (int i = 0; i + down <= Cells; i++) {
+    const size_t pages = isAnywhere ? _pages.size() : 1;
+    const int rows = isAnywhere ? Cells : Cells / 2;
+    for (size_t page = 0; page < pages; page++)
+        for (int i = 0; i + down <= rows; i++) {
             const int top = isLarge ? Cells - down - i : i;
-            Row taken;
-            for (int row = top; row < top + down; row++) taken |= _pages[page][size_t(row)];
-            Row begins = ~taken;  // runs of free cells, first one long, then longer
-            for (int length = 1; length < across && begins.any();) {
-                const int more = std::min(length, across - length);
-                begins &= begins >> size_t(more);
-                length += more;
-            }
-            if (begins.none()) continue;
-            int left = 0;
-            while (!begins[size_t(left)]) left++;
+            const int left = FindRun(_pages[page], top, across, down);
+            if (left < 0) continue;
             for (int row = top; row < top + down; row++)
                 for (int column = left; column < left + across; column++) _pages[page][size_t(row)].set(size_t(column));
             const Vec2 from{float(left * Cell + 1), float(top * Cell + 1)};
             return {int(page), from / Side, (from + Vec2{float(width), float(height)}) / Side};
         }
     return {};
+}
+
+/// The first column from which so many cells are free in all these rows, or −1.
+int Atlas::FindRun(const Page& page, int top, int across, int down) {
+    Row taken;
+    for (int row = top; row < top + down; row++) taken |= page[size_t(row)];
+    Row begins = ~taken;  // runs of free cells, first one long, then longer
+    for (int length = 1; length < across && begins.any();) {
+        const int more = std::min(length, across - length);
+        begins &= begins >> size_t(more);
+        length += more;
+    }
+    for (int left = 0; begins.any() && left < Cells; left++)
+        if (begins[size_t(left)]) return left;
+    return -1;
 }
 
 void Atlas::Free(const Place& place) {

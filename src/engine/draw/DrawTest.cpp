@@ -34,7 +34,7 @@ TEST(Atlas, GivesRoomOnceAndTakesItBack) {
     };
     for (int round = 0; round < 2000; round++) {
         const bool isLarge = random.Range(0, 9) == 0;
-        const Place place = atlas.Add(random.Range(1, isLarge ? 1500 : 90), random.Range(1, isLarge ? 2000 : 90));
+        const Place place = atlas.Add(random.Range(1, isLarge ? 1500 : 90), random.Range(1, isLarge ? 2000 : 90), true);
         if (place) {
             for (const Place& other : places) ASSERT_FALSE(meets(place, other)) << round;
             places.push_back(place);
@@ -46,8 +46,8 @@ TEST(Atlas, GivesRoomOnceAndTakesItBack) {
         }
     }
     for (const Place& place : places) atlas.Free(place);
-    EXPECT_TRUE(atlas.Add(Atlas::Side - 2, Atlas::Side - 18)) << "all but the row of the white pixels";
-    EXPECT_FALSE(atlas.Add(Atlas::Side, 1)) << "larger than a page";
+    EXPECT_TRUE(atlas.Add(Atlas::Side - 2, Atlas::Side - 18, true)) << "all but the row of the white pixels";
+    EXPECT_FALSE(atlas.Add(Atlas::Side, 1, true)) << "larger than a page";
     EXPECT_EQ(atlas.PageCount(), 1u);
 }
 

@@ -210,6 +210,7 @@ void Rasters::Put(int id, Pixels pixels) {
 }
 
 void Rasters::BeginFrame() {
+    if (PageCount() > 1) LeaveFurtherPages();
     _frame++;
     _newLetters = 0;
     double area = 0;
@@ -235,32 +236,48 @@ void Rasters::EndFrame() {
 }
 
 Place Rasters::FindRoom(int width, int height) {
-    while (true) {
+    do {
         if (const Place place = _atlas.Add(width, height)) return place;
-        if (ForgetOldest()) continue;
-        _atlas.BeginPage();
-        return _atlas.Add(width, height);
-    }
+    } while (ForgetOldest());
+    if (const Place place = _atlas.Add(width, height, true)) return place;
+    _atlas.BeginPage();
+    return _atlas.Add(width, height, true);
 }
 
-/// What was drawn long ago, and is not there now. False if there is no such thing.
-bool Rasters::ForgetOldest() {
-    const auto isOld = [](const Raster& raster, int64_t last) { return raster.isReady && raster.lastUsed <= last; };
-    int64_t oldest = _frame;
-    for (const Raster& raster : _rasters)
-        if (raster.place) oldest = std::min(oldest, raster.lastUsed);
-    if (oldest >= _frame - 1) return false;
-    const int64_t last = oldest + (_frame - oldest) / 4;
+template <class IsGone>
+void Rasters::Forget(IsGone isGone) {
     for (auto* things : {&_pictures, &_letters})
         for (auto& [key, sizes] : *things)
             std::erase_if(sizes, [&](const Size& size) {
-                if (size.id < 0 || !isOld(At(size.id), last)) return false;
+                if (size.id < 0 || !At(size.id).isReady || !isGone(At(size.id))) return false;
                 if (At(size.id).place) _atlas.Free(At(size.id).place);
                 _rasters[size_t(size.id)] = {};
                 _free.push_back(size.id);
                 return true;
             });
+}
+
+/// What was drawn long ago, and is not there now. False if there is no such thing.
+bool Rasters::ForgetOldest() {
+    int64_t oldest = _frame;
+    for (const Raster& raster : _rasters)
+        if (raster.place) oldest = std::min(oldest, raster.lastUsed);
+    if (oldest >= _frame - 1) return false;
+    const int64_t last = oldest + (_frame - oldest) / 4;
+    Forget([=](const Raster& raster) { return raster.lastUsed <= last; });
     return true;
+}
+
+/// As soon as nothing is drawn from there that would take a while to make again.
+void Rasters::LeaveFurtherPages() {
+    const auto isThere = [](const Raster& raster) { return raster.place.page > 0; };
+    const auto isKept = [&](const Raster& raster) {
+        return isThere(raster) && raster.lastUsed >= _frame - 1 && raster.size == 0 &&
+               float(std::max(raster.width, raster.height)) > SketchLength;
+    };
+    if (std::ranges::any_of(_rasters, isKept)) return;
+    Forget(isThere);
+    while (PageCount() > 1) _atlas.EndPage();
 }
 
 void Rasters::Clear() {

@@ -62,6 +62,9 @@ private:
     void Put(int id, Pixels pixels);
     Place FindRoom(int width, int height);
     bool ForgetOldest();
+    void LeaveFurtherPages();
+    template <class IsGone>
+    void Forget(IsGone isGone);
     int Use(int id);
 
     bool _isExact;

@@ -5,6 +5,10 @@
 
 #include "engine/draw/Geometry.h"
 
+#if __has_include(<malloc.h>)
+#include <malloc.h>
+#endif
+
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>
 using DriverLeaks = __lsan::ScopedDisabler;  // graphics drivers never free all that they take
@@ -23,6 +27,11 @@ public:
     explicit SdlScreen(const ScreenOptions& options)
         : _painter(options.isHidden && options.isExact), _isHidden(options.isHidden) {
         const DriverLeaks ignored;
+#ifdef M_MMAP_THRESHOLD
+        // large pictures that were made go back to the system at once, on whichever thread; what is small stays
+        mallopt(M_MMAP_THRESHOLD, 1 << 20);
+        mallopt(M_TRIM_THRESHOLD, 16 << 20);
+#endif
         if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
