@@ -33,7 +33,7 @@ constexpr Habit Habits[]{
     {"", "spend", 4},  // tickets
     {"GuildsListPopupView", "join"},
     {"GuildsListPopupView", "apply"},
-    {"GuildLobbyPopupView", "GUILDS_TAB_ACTIVITIES"},
+    {"GuildLobbyPopupView", "GUILDS_TAB_ACTIVITIES", 3},
     {"GuildLobbyPopupView", "enter"},
     {"GuildLobbyPopupView", "upgrades"},
     {"GuildUpgradeTreePopupView", "inProgress"},
