@@ -111,11 +111,15 @@ std::vector<RewardData> DigRewardsService::ClaimAllRewards() {
 
 std::vector<RewardData> DigRewardsService::GetPreviewRewards() const {
     const int rotation = _save.Get<DigEventSave>().Rotation;
-    const auto rows = LoadRows<PreviewRow>("DigEventConfig_PreviewRewards");
+    auto rows = LoadRows<PreviewRow>("DigEventConfig_PreviewRewards");
     auto row = std::ranges::find(rows, rotation, &PreviewRow::rotation_id);
     if (row == rows.end()) {
         Log::Error(Format("No preview rewards found for rotation {0}", {rotation}));
         row = std::ranges::find(rows, 0, &PreviewRow::rotation_id);
     }
-    return row == rows.end() ? std::vector<RewardData>() : row->preview_reward;
+    if (row == rows.end()) return {};
+    for (RewardData& reward : row->preview_reward)  // a ship that gives way is none of them
+        if (const RewardSave* decided = _save.Get<DigEventSave>().ReplacementRewards.Find(reward.RewardId))
+            reward = RewardData(*decided);
+    return row->preview_reward;
 }

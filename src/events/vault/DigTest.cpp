@@ -162,6 +162,7 @@ TEST_F(Vault, AShipThatOneHasGivesWay) {
     EXPECT_EQ(last(), "Ship12") << "it was promised when this vault opened";
     NextWeek();
     EXPECT_EQ(last(), "EquipmentChest5");
+    EXPECT_EQ(milestones->GetPreviewRewards()[0].RewardId, "EquipmentChest5") << "nothing else is announced";
     Return();
     EXPECT_EQ(last(), "EquipmentChest5");
 }
