@@ -45,6 +45,10 @@ void IapRepository::RemoveUnconfirmed(const std::string& number) {
 void IapRepository::SaveDelayed(const std::string& productId, int64_t unixSeconds) {
     _save.ChangeAndSave<IapSave>([&](auto& save) { save.DelayedPurchases[productId] = unixSeconds; });
 }
+void IapRepository::RemoveDelayed(const std::string& productId) {
+    if (!_save.Get<IapSave>().DelayedPurchases.ContainsKey(productId)) return;
+    _save.ChangeAndSave<IapSave>([&](auto& save) { save.DelayedPurchases.Remove(productId); });
+}
 
 // ---- what is given
 
@@ -68,6 +72,10 @@ void IapPendingRewardService::Initialize() {
     });
     _subscriptions += _events.OnIapDelayed.Subscribe(
         [this](const std::string& productId) { _repository.SaveDelayed(productId, _time.CurrentTimeSeconds()); });
+    // never paid after all: the next purchase is one of its own day
+    _subscriptions += _events.OnIapProcessFail.Subscribe([this](const IapProcessFailEvent& failed) {
+        if (failed.Reason != StoreFailure::ExistingPurchasePending) _repository.RemoveDelayed(failed.ProductId);
+    });
     _subscriptions += _scenes.OnSceneChangeFinish.Signal().Subscribe([this] { ShowGiven(); });
 }
 

@@ -24,6 +24,7 @@ public:
     void RemoveUnconfirmed(const std::string& number);
     /// Paid at this moment; the store hands it over later.
     void SaveDelayed(const std::string& productId, int64_t unixSeconds);
+    void RemoveDelayed(const std::string& productId);
 
 private:
     ICommandApplier& _save;

@@ -5,6 +5,7 @@
 #include "persistence/SaveGameService.h"
 #include "store/films/Films.h"
 #include "store/offers/OfferCard.h"
+#include "store/sale/IapEvents.h"
 #include "store/sale/Sale.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
@@ -64,6 +65,16 @@ TEST_F(Sale, AnOrderIsConfirmedOnceItIsOnDiskAndPaysOnceHoweverOftenItComes) {
     HandOver("GemsPackXS", "one");
     EXPECT_EQ(Gems(), 160);
     game->Until([&] { return Noted().UnconfirmedOrders().empty(); });
+}
+
+TEST_F(Sale, WhatWasNeverPaidDoesNotDateTheNextPurchase) {
+    const int64_t tomorrow = game->engine->clock.UtcSeconds() + 86400;
+    auto& store = game->engine->project->Get<IStoreClient>();
+    game->Service<IapEvents>().OnIapDelayed.Raise("GemsPackXS");
+    store.failed.Raise({"GemsPackXS", StoreFailure::ExistingPurchasePending, "it is still on its way"});
+    EXPECT_TRUE(Goods().WasPaidBefore("GemsPackXS", tomorrow));
+    store.failed.Raise({"GemsPackXS", StoreFailure::PaymentDeclined, "no money came"});
+    EXPECT_FALSE(Goods().WasPaidBefore("GemsPackXS", tomorrow));
 }
 
 TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
