@@ -5,6 +5,8 @@
 #include "engine/ui/Controls.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveRoot.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 auto Earn(double amber) {
@@ -129,6 +131,35 @@ TEST(CloudSave, AnAccountThatIsLinkedEarlyIsHeard) {
     fresh.Until([&] { return !link.IsRunning(); });
     EXPECT_TRUE(link.Result());
     fresh.Until([&] { return save() && Amber(save()->Save()) == 70; });
+}
+
+TEST(CloudSave, AnAccountIsLinkedThoughItsWindowIsClosedMeanwhile) {
+    const Place place;
+    EngineOptions options = OptionsOf(place.path, "one");
+    options.extra["lessons"] = "done";
+    TestGame game(options);
+    ServiceFile(game.folder + "/device/platform.json").Change([](Json& device) { device.Set("Name", "Wren"); });
+    game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
+    game.Until([&] { return !game.Service<IAuthenticationService>().IsProcessing(); });
+    auto& identity = game.engine->project->Get<ServiceControl>();
+    auto& popups = game.Service<PopupService>();
+    const auto signInAndClose = [&] {
+        Popup& window = popups.Show(PopupName::EnablePlatformCloudSave);
+        game.Frames(2);
+        window.Owner().Find("signIn")->Get<Button>()->clicked.Raise();
+        popups.Hide(window);
+        game.Frames(30);
+    };
+    identity.Steer("identity slow 1");
+    identity.Steer("identity next refuse");
+    signInAndClose();
+    const Object& again = popups.Show(PopupName::EnablePlatformCloudSave).Owner();
+    game.Frames(2);
+    EXPECT_FALSE(again.Find("signIn")->IsActiveSelf());
+    game.Until([&] { return again.Find("signIn")->IsActiveSelf(); });
+    popups.Hide(PopupName::EnablePlatformCloudSave);
+    signInAndClose();
+    game.Until([&] { return game.Service<IAuthenticationService>().HasLinkedProviders(); });
 }
 
 TEST(CloudSave, NothingIsReplacedWithoutABackup) {

@@ -36,6 +36,7 @@ public:
 private:
     Task<> SignIn();
     Task<bool> Link(ProviderType provider);
+    Task<bool> LinkAndTell(ProviderType provider);
     void SaveUser();
     IIdentityClient& _identity;
     IGamesPlatform& _platform;
@@ -94,11 +95,17 @@ Task<bool> AuthenticationService::Link(ProviderType provider) {
         result = co_await _identity.SignInWithCode(NameOfProvider(provider), *code);
     co_return result == IdentityResult::Ok;
 }
-Task<bool> AuthenticationService::LinkWithProvider(ProviderType provider) {
+Task<bool> AuthenticationService::LinkAndTell(ProviderType provider) {
     if (!co_await Link(provider)) co_return false;
     SaveUser();
     _events.OnAuthenticationChanged.Raise();
     co_return true;
+}
+/// It goes on when the window closes that asked for it.
+Task<bool> AuthenticationService::LinkWithProvider(ProviderType provider) {
+    Task<bool> linking = LinkAndTell(provider);
+    _tasks.Run(linking);
+    return linking;
 }
 
 Task<bool> AuthenticationService::UnlinkWithProvider(ProviderType provider) {

@@ -20,13 +20,15 @@ public:
         _subscriptions += _events->OnAuthenticationChanged.Subscribe([this] { Redraw(); });
         Redraw();
     }
+    /// It may have been begun in a window that was closed since.
+    void OnUpdate() override {
+        if (processing->IsActive() != _accounts->IsProcessing()) Redraw();
+    }
 
 private:
     Task<> SignIn() {
         const auto link = _accounts->LinkWithProvider(ProviderType::AndroidGames);
-        Redraw();
         co_await Until([&] { return !link.IsRunning(); });
-        Redraw();
         if (link.Result())
             ToastHelper::Show(Texts::Get("CLOUD_SAVE_LOGIN_ANDROID_GAMES_SUCCESS"));
         else
