@@ -205,38 +205,15 @@ void Rasters::Put(int id, Pixels pixels) {
     raster.height = pixels.height;
     raster.lastUsed = _frame;
     raster.place = FindRoom(pixels.width, pixels.height);
-    if (raster.place && !raster.isReady && double(pixels.rgba.size()) > PixelsInFrame)
-        return _sending.push_back({id, 0, std::move(pixels)});
     raster.isReady = true;
     if (raster.place) uploads.push_back({raster.place, std::move(pixels)});
-}
-
-/// Tells how many pixels it sends.
-double Rasters::GoOnSending() {
-    if (_sending.empty()) return 0;
-    Sending& now = _sending.front();
-    const int width = now.pixels.width, all = now.pixels.height + 2;  // with its border
-    const int rows = std::min(int(PixelsInFrame) / (width + 2), all - now.sent);
-    Pixels piece(width, rows - 2);
-    std::copy_n(now.pixels.Row(now.sent - 1) - 1, piece.rgba.size(), piece.rgba.begin());
-    Place place = At(now.id).place;
-    place.from.y += float(now.sent) / Atlas::Side;
-    now.sent += rows;
-    for (const Sending& each : _sending) Use(each.id);
-    const double sent = double(piece.rgba.size());
-    uploads.push_back({place, std::move(piece)});
-    if (now.sent == all) {
-        _rasters[size_t(now.id)].isReady = true;
-        _sending.erase(_sending.begin());
-    }
-    return sent;
 }
 
 void Rasters::BeginFrame() {
     if (PageCount() > 1) LeaveFurtherPages();
     _frame++;
     _newLetters = 0;
-    double area = GoOnSending();
+    double area = 0;
     for (size_t i = 0; i < _later.size() && area < PixelsInFrame;) {
         if (!_later[i]->IsFinished()) {
             i++;
@@ -312,5 +289,4 @@ void Rasters::Clear() {
     _letters.clear();
     _now.reset();
     _later.clear();
-    _sending.clear();
 }

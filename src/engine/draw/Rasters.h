@@ -60,7 +60,6 @@ private:
     void Start(Picture picture, float scale, int id, bool isNeededNow);
     void Take(Work& work);
     void Put(int id, Pixels pixels);
-    double GoOnSending();
     Place FindRoom(int width, int height);
     bool ForgetOldest();
     void LeaveFurtherPages();
@@ -76,11 +75,5 @@ private:
     std::unordered_map<uint64_t, Sizes> _pictures, _letters;
     std::shared_ptr<Work> _now;
     std::vector<std::shared_ptr<Work>> _later;
-    /// A large picture that nobody waits for: some rows in each frame.
-    struct Sending {
-        int id = -1, sent = 0;
-        Pixels pixels;
-    };
-    std::vector<Sending> _sending;
     Atlas _atlas;
 };
