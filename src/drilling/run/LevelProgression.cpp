@@ -105,6 +105,7 @@ private:
     void OnReviveDeclined();
     void Lose();
     std::optional<CampaignRunProgressData> EndSavedRun();
+    CampaignRunProgressData GetRunAsItBegan() const;
     void SaveRunProgress();
     void LoadLevel(const char* type, double leastTime);
 
@@ -320,12 +321,21 @@ void LevelProgressionService::Revive() {
     if (_isCoreBroken) return;
     _death.reset();
     _fight.OnRevive.Raise();
-    if (_lostRun) {  // its level would begin anew, but not this life
-        _lostRun->RevivesUsed = _memory.revives.GetRevivesUsed();
-        _lostRun->LevelResourceCounters = _progress.GetLevelResourceCounters();
-        _planetRepository->StartCampaignRun(*std::exchange(_lostRun, {}));
-    }
+    // its level would begin anew, but not this life
+    CampaignRunProgressData run = _lostRun ? *std::exchange(_lostRun, {}) : GetRunAsItBegan();
+    run.RevivesUsed = _memory.revives.GetRevivesUsed();
+    run.LevelResourceCounters = _progress.GetLevelResourceCounters();
+    _planetRepository->StartCampaignRun(run);
     _reports.quests.OnRevive.Raise();
+}
+
+/// Nothing is saved of a run until its first core breaks, unless a revive was paid for.
+CampaignRunProgressData LevelProgressionService::GetRunAsItBegan() const {
+    return {.PlanetId = PlanetId(),
+            .Level = _progress.GetStartLevel(),
+            .StartLevel = _progress.GetStartLevel(),
+            .PreviousMaxLevelReached = GetInitialHighestLevel(),
+            .HealthPercent = 1};
 }
 
 void LevelProgressionService::Heal() { _fight.OnHeal.Raise(); }

@@ -182,7 +182,9 @@ Task<> SurvivalGameplayService::OfferRevive() {
 
 void SurvivalGameplayService::Revive() {
     if (_isOver) return;
-    if (_lostRun && _lostRun->IsInProgress) {  // its wave would begin anew, but not this life
+    if (_lostRun) {  // its wave would begin anew, also the first one, but not this life
+        _lostRun->IsInProgress = true;
+        _lostRun->Wave = _wave;
         _lostRun->RevivesUsed = _services.Get<IReviveService>().GetRevivesUsed();
         if (_lostRun->HealthPercent <= 0) _lostRun->HealthPercent = 1;
         _progress.SaveRun(*_lostRun);
