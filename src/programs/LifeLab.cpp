@@ -1,6 +1,7 @@
 // For designers: lives the life of a plain player from his first core to the last. Not a part of the game.
 #include <cstdio>
 
+#include "drilling/run/RunState.h"
 #include "engine/core/Files.h"
 #include "persistence/SaveCommands.h"
 #include "programs/Album.h"
@@ -9,13 +10,14 @@
 namespace {
 constexpr const char* Usage =
     R"(lifelab [DAYS] [--thumb Good|Poor] [--seed N] [--save FILE] [--day N] [--out FILE] [--saves DIR] [--met FILE]
-        [--buyer] [--tell] [--test]
+        [--buyer] [--without LIST] [--tell] [--test]
   --save   begins with this save; else with a newcomer, who follows the lessons
   --day    it is the morning of this day of his life: goes on where --out stopped
   --out    writes the save each evening
   --saves  writes one at each moment of a life that tools/saves knows, as he passes it
   --met    a list of what others met, to which he adds: only what nobody met is shown at the end
   --buyer  he watches films, and buys the cards, the pass and one offer of each kind
+  --without  but for these products, or all whose names begin so, or films: MiningBooster,films
   --tell   also all that he taps
   --test   fails after an error on the way, and if he has come much less far than most
 Flies 75 minutes on the first day and 35 on each later one, mostly without films and purchases. Between runs he taps whatever is
@@ -34,7 +36,11 @@ constexpr Moment Moments[]{{"TutorialEquipment", 1},  {"TutorialPilotFight", 18}
 
 class Diary {
 public:
-    Diary(Life& life, std::string folder) : _life(life), _folder(std::move(folder)) {
+    Diary(Life& life, std::string folder)
+        : _life(life),
+          _folder(std::move(folder)),
+          _planet(life.Player().NewestPlanet()),
+          _cores(life.Player().Cores()) {
         std::puts(
             "  day   runs  taps planet cores |  power damage defence health | gear slots  ship |  coins  gems plans "
             "feathers");
@@ -45,15 +51,21 @@ public:
     void NoteRun() {
         const int cores = _life.Player().Cores(), planet = _life.Player().NewestPlanet();
         if (planet > _planet || _life.minutes >= _next) Write();
-        _planet = planet;
+        for (; _planet < planet; _planet++) _passed.push_back(_life.Player().UpgradesOf(_planet));
         if (_life.minutes >= _next) _next = _next < 60 ? 60 : 1e9;
         for (const Moment& each : Moments)
             if (each.cores > _cores && each.cores <= cores) Keep(each);
         _wait = cores > _cores ? 0 : _wait + 1;
+        if (_life.isTold) TellRun();
         const size_t month = size_t(_life.minutes / OtherDay / 30);
         _waits.resize(std::max(_waits.size(), month + 1));
         _waits[month] = std::max(_waits[month], _wait);
         _cores = cores;
+    }
+    void ShowPassed() const {
+        std::printf("upgrades of each planet, in percent, that he had when the next one opened:");
+        for (const double share : _passed) std::printf(" %.0f", 100 * share);
+        std::puts("");
     }
     void ShowWaits() const {
         std::printf("most runs in a row without a new core, month by month:");
@@ -75,6 +87,13 @@ private:
     template <class T>
     T& Get() {
         return _life.Get<T>();
+    }
+    void TellRun() {
+        const auto& planets = Get<PlanetModeService>();
+        std::printf("run %d: %s planet %d, level %d of %d so far, %d runs without a new core\n", _life.runs,
+                    planets.GetCurrentMode() == Mode::Hard ? "hard" : "normal", planets.GetSelectedPlanetId(),
+                    Get<ILevelProgressionService>().GetCurrentLevel(), planets.GetSelectedPlanetMaxLevelReached(),
+                    _wait);
     }
     /// That came by themselves in the scene that he has just left.
     void CountWindows() {
@@ -113,8 +132,9 @@ private:
     Life& _life;
     const std::string _folder;
     double _next = 10;  // minutes of the next mark
-    int _planet = 0, _cores = 0, _windowsBefore = 0, _wait = 0;
+    int _planet, _cores, _windowsBefore = 0, _wait = 0;
     std::vector<int> _waits;      // the longest of each month
+    std::vector<double> _passed;  // parts of a planet's upgrades
     std::map<int, int> _windows;  // how often so many
     Subscription _left;
 };
@@ -130,7 +150,7 @@ int main(int argc, char** argv) {
     Life life(options.seed, options.from, options.thumb, options.day);
     if (options.day > 1) life.minutes = FirstDay + OtherDay * (options.day - 2);
     life.isTold = options.flags.contains("--tell");
-    if (options.flags.contains("--buyer")) life.Pay();
+    if (options.flags.contains("--buyer")) life.Pay(Split(options.without, ','));
     Diary diary(life, options.folder);
     life.onRun = [&] { diary.NoteRun(); };
     Album album(*life.Game().engine, options.met);
@@ -141,6 +161,7 @@ int main(int argc, char** argv) {
         if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));
         life.Sleep();
     }
+    diary.ShowPassed();
     diary.ShowWaits();
     diary.ShowWindows();
     if (life.Paid() > 0) std::printf("he has paid %.2f\n", life.Paid());

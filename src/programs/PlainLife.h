@@ -105,6 +105,7 @@ public:
     }
     const std::set<std::string>& Stubborn() const { return _stubborn; }
     bool isTold = false, pays = false;
+    std::vector<std::string_view> without;  // products, or the beginning of their names, and "films"
     double paid = 0;
 
 private:
@@ -129,6 +130,12 @@ private:
         const auto sale = button.Owner().GetAll<IapButtonView>();
         return sale.empty() ? nullptr : catalogue.GetProduct(sale[0]->Product());
     }
+    bool LeavesAlone(Button& button) const {
+        const IapProductConfig* product = ProductOf(button);
+        return std::ranges::any_of(without, [&](std::string_view each) {
+            return product ? product->Id.starts_with(each) : each == "films" && IsFilm(button);
+        });
+    }
     /// By the title, without the size; what costs gems is told apart by its place.
     static std::string KindOf(Button& button, const std::string& path) {
         constexpr std::string_view Title = "PRODUCT_", Gems = "PRODUCT_GEMSPACK";
@@ -145,6 +152,7 @@ private:
     double Wish(Button& button, const Popup* top) {
         if (!button.IsActive() || !button.IsInteractable()) return 0;
         const std::string path = PathOf(button);
+        if (pays && LeavesAlone(button)) return 0;
         if (IsFilm(button)) return pays && _ever[path] < FilmsEver && _today[path] < 3 ? 1.5 : 0;
         if (Costs(button)) return pays && !_bought.contains(KindOf(button, path)) ? 1.5 : 0;
         const int taps = _taps[path];
@@ -244,7 +252,10 @@ public:
         return _game.Get<T>();
     }
     /// From now on also with money, and with films.
-    void Pay() { _curious.pays = true; }
+    void Pay(std::vector<std::string_view> without) {
+        _curious.pays = true;
+        _curious.without = std::move(without);
+    }
     double Paid() const { return _curious.paid; }
     QuietMenu& Game() { return _game; }
     PlainPlayer& Player() { return _player; }

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <set>
 
 #include "economy/upgrades/Upgrades.h"
@@ -19,6 +20,7 @@ struct PlayerOptions {
     Thumb thumb = Thumb::Good;
     std::string from, to, folder;      // of saves
     std::string met;                   // a list of all that somebody has met
+    std::string without;               // what somebody who pays leaves alone: products and "films", with commas
     std::set<std::string_view> flags;  // that were given
 
     /// False if something in it is unknown.
@@ -43,6 +45,8 @@ struct PlayerOptions {
                 folder = argv[++i];
             else if (word == "--met")
                 met = argv[++i];
+            else if (word == "--without")
+                without = argv[++i];
             else
                 return false;
         }
@@ -69,25 +73,30 @@ public:
         Get<IShipStatsProxy>().RefreshStats();
     }
 
-    /// The newest one. While nothing falls there, every other run goes in turn to those that he has not finished, and now
-    /// and then to where a mineral lies that he lacks.
+    /// The newest one. While nothing falls there, every other run goes to those whose next core asks least of his ship,
+    /// and now and then to where a mineral lies that he lacks.
     std::pair<Mode, int> ChoosePlanet() {
         auto& planets = Get<PlanetModeService>();
         const int cores = Cores(), newest = NewestPlanet();
         _dry = cores == _cores ? _dry + 1 : 0;
         _cores = cores;
-        std::vector<std::pair<Mode, int>> others;
-        const auto add = [&](Mode mode, int last, int count) {
-            for (int planet = last; planet >= 0 && planet > last - count; planet--)
-                if (!planets.Of(mode).IsPlanetCompleted(planet)) others.emplace_back(mode, planet);
-        };
-        if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard), 2);
-        add(Mode::Normal, newest - 1, 3);
-        if (others.empty()) others.emplace_back(Mode::Normal, std::max(0, newest - 1));
         if (_dry % 2 == 0) return {Mode::Normal, newest};
         if (const int lacking = PlanetOfMissingMineral(); _dry % 4 == 3 && lacking < newest)
             return {Mode::Normal, lacking};
-        return others[++_turn % others.size()];
+        std::multimap<double, std::pair<Mode, int>> others;  // by the hardest stone of their next level
+        const auto add = [&](Mode mode, int last) {
+            for (int planet = last; planet >= 0; planet--) {
+                if (planets.Of(mode).IsPlanetCompleted(planet)) continue;
+                const auto& levels = planets.Of(mode).GetPlanet(planet).LevelHealthData;
+                const int next = planets.Of(mode).GetPlanetMaxLevelReached(planet);
+                others.emplace(levels.GetPlanetLevelHealth(next).back().ResourceHealth, std::pair{mode, planet});
+            }
+        };
+        add(Mode::Normal, newest - 1);
+        if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard));
+        if (others.empty()) return {Mode::Normal, std::max(0, newest - 1)};
+        constexpr size_t Tries = 3;
+        return std::next(others.begin(), int(size_t(_dry / 2) % std::min(others.size(), Tries)))->second;
     }
     /// Different ones, in both modes.
     int Cores() {
@@ -99,6 +108,18 @@ public:
         int planet = 0;
         while (Get<PlanetModeService>().Of(mode).HasUnlockedPlanet(planet + 1)) planet++;
         return planet;
+    }
+
+    /// The part that he has bought of what is paid with this planet's minerals.
+    double UpgradesOf(int planet) {
+        constexpr int Forms = 6;
+        double levels = 0, all = 0;
+        for (const std::string side : {"Damage_", "Defence_", "Health_"})
+            for (int form = 1; form <= Forms; form++) {
+                const auto upgrade = Get<UpgradesService>().GetUpgrade(side + std::to_string(Forms * planet + form));
+                levels += upgrade->Level, all += upgrade->MaxLevel();
+            }
+        return levels / all;
     }
 
     /// The best of each kind, after merging whatever can be merged.
@@ -258,5 +279,4 @@ private:
     QuietMenu& _game;
     PlanetMilestoneService _milestones;
     int _cores = 0, _dry = 0;
-    size_t _turn = 0;
 };
