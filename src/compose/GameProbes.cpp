@@ -80,6 +80,11 @@ void OfferProbes(Engine& engine) {
         offer.Packs = [packs] { return packs; };
         engine.project->Get<PopupService>().Show(*popup, offer);
     });
+    // a phone call: the game hides and comes back
+    engine.probes.AddCommand("background", [&engine](std::string_view) {
+        engine.SetFocus(false), engine.SetPaused(true);
+        engine.SetPaused(false), engine.SetFocus(true);
+    });
     engine.probes.AddCommand("disk", [service](std::string_view state) {
         auto* save = service(static_cast<SaveGameService*>(nullptr));
         if (!save) throw std::invalid_argument("disk full, or disk free, once the game has begun");

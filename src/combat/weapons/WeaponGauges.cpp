@@ -1,5 +1,6 @@
 #include "combat/weapons/WeaponGauges.h"
 
+#include "app/shell/GameMode.h"
 #include "combat/weapons/CarriedWeapons.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/scene/Scenes.h"
@@ -36,7 +37,9 @@ void WeaponEnergyView::OnUpdate() {
 
 void WeaponEnergyView::ShowTooltip() const {
     const bool isActive = _state == WeaponEnergyState::Active;
-    const char* key = isActive ? "GAMEPLAY_WEAPON_ACTIVE" : "GAMEPLAY_WEAPON_RELOAD";
+    const char* key = isActive           ? "GAMEPLAY_WEAPON_ACTIVE"
+                      : _mode->hasPlanet ? "GAMEPLAY_WEAPON_RELOAD"
+                                         : "GAMEPLAY_WEAPON_CHARGES";  // with time, where there are no stones
     ToastHelper::OnToastNotificationShow().Raise({Texts::Get(key), 2.5, {}, {}, {}});
 }
 

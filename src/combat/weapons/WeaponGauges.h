@@ -3,6 +3,7 @@
 #include "engine/ui/Cards.h"
 #include "power/equipment/ItemViews.h"
 
+struct GameMode;
 class IEquipmentService;
 class IWeaponEvents;
 class Scenes;
@@ -21,7 +22,7 @@ public:
     Element *firing = nullptr, *firingText = nullptr;  // shown while it fires
     Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
     FIELDS(card, energy, firing, firingText, charging, discharging)
-    NEEDS(_events, _equipment, _views)
+    NEEDS(_events, _equipment, _views, _mode)
 
     void Init(const std::string& weaponId, int slotIndex);
     WeaponEnergyState State() const { return _state; }
@@ -34,6 +35,7 @@ private:
     IWeaponEvents* _events = nullptr;
     IEquipmentService* _equipment = nullptr;
     ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    const GameMode* _mode = nullptr;
     const Weapon* _weapon = nullptr;
     WeaponEnergyState _state = WeaponEnergyState::NotAssigned;
     Subscriptions _subscriptions;

@@ -2,6 +2,7 @@
 #include "combat/ship/Pause.h"
 #include "combat/ship/ShipEvents.h"
 #include "drilling/run/RunState.h"
+#include "engine/Engine.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -41,10 +42,10 @@ public:
     Button *continueButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr, *confirmQuitButton = nullptr;
     Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
     class Bar* planetLevelSlider = nullptr;
-    Label *planetNumber = nullptr, *planetName = nullptr;
+    Label *planetNumber = nullptr, *planetName = nullptr, *quitQuestion = nullptr;
     std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
     FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,
-           planetLevelSlider, planetNumber, planetName, node)
+           planetLevelSlider, planetNumber, planetName, quitQuestion, node)
     NEEDS(_popups, _shipGameEvents, _planets, _pause, _mode, _services)
     PopupName GetPopupName() const override { return PopupName::Pause; }
     void Show() override;
@@ -91,6 +92,7 @@ void PausePopupView::Close() {
 
 void PausePopupView::Draw() {
     AskToQuit(false);
+    quitQuestion->SetKey(_mode->quitKey);
     const std::string name = _planets->GetSelectedPlanetViewData().GetPlanetName();
     levelContainer->SetActive(_mode->hasLevels);
     planetNumber->SetActive(_mode->hasLevels);
@@ -112,18 +114,25 @@ void PausePopupView::DrawLevels() {
     }
 }
 
+/// A phone call presses it, too: nobody comes back into the middle of a fight.
 class OpenPauseViewButton : public Component {
 public:
-    NEEDS(_popups)
+    NEEDS(_popups, _app, _ui)
     void OnStart() override;
 
 private:
     PopupService* _popups = nullptr;
-    Subscription _clicked;
+    AppState* _app = nullptr;
+    Ui* _ui = nullptr;
+    Subscriptions _subscriptions;
 };
 
 void OpenPauseViewButton::OnStart() {
-    _clicked = Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::Pause); });
+    auto& button = *Get<Button>();
+    _subscriptions += button.clicked.Subscribe([this] { _popups->Show(PopupName::Pause); });
+    _subscriptions += _app->pause.Subscribe([this, &button](bool) {
+        if (_app->isPaused) _ui->Tap(button);  // a film only stops the time
+    });
 }
 }  // namespace
 

@@ -201,15 +201,18 @@ Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Bos
 }
 
 namespace {
-constexpr BossFightMode GuildBoss{
-    .game = {.id = "guild_bf", .reportName = "guild_bf", .titleKey = "GUILDS_BOSS_TITLE", .hasPlanet = false},
-    .damageBonus = StatGroup::GuildBossFightDamageMultiplier,
-    .damageReduction = StatGroup::GuildBossFightDamageReduction,
-    .won = PopupName::GuildsBossFightResult,
-    .lost = PopupName::GuildsBossFightResult,
-    .tips = "GUILDS_BOSS_INFO_",
-    .hasMarks = false,
-    .resultDelay = 1};
+constexpr BossFightMode GuildBoss{.game = {.id = "guild_bf",
+                                           .reportName = "guild_bf",
+                                           .titleKey = "GUILDS_BOSS_TITLE",
+                                           .quitKey = "BOSS_QUIT_ASK",
+                                           .hasPlanet = false},
+                                  .damageBonus = StatGroup::GuildBossFightDamageMultiplier,
+                                  .damageReduction = StatGroup::GuildBossFightDamageReduction,
+                                  .won = PopupName::GuildsBossFightResult,
+                                  .lost = PopupName::GuildsBossFightResult,
+                                  .tips = "GUILDS_BOSS_INFO_",
+                                  .hasMarks = false,
+                                  .resultDelay = 1};
 
 class GuildBossMatch : public IBossMatch {
 public:

@@ -40,8 +40,8 @@ public:
           *appliedDamage = nullptr, *tip = nullptr;
     HealthBarView* healthBar = nullptr;
     std::vector<BossMark*> mark;
-    Element* sending = nullptr;
-    FIELDS(bossName, levelText, timer, countdownText, health, appliedDamage, tip, healthBar, mark, sending)
+    Element *sending = nullptr, *pause = nullptr;
+    FIELDS(bossName, levelText, timer, countdownText, health, appliedDamage, tip, healthBar, mark, sending, pause)
     NEEDS(_fight, _colours, _tweens, _random)
     void OnStart() override;
     void OnUpdate() override;
@@ -86,7 +86,8 @@ void BossTopPanel::ShowHealth(bool isNew) {
 void BossTopPanel::OnUpdate() {
     ShowCountdown();
     ShowTime();
-    if (sending->Owner().IsActiveSelf() != _fight->IsSending()) sending->SetActive(_fight->IsSending());
+    sending->SetActive(_fight->IsSending());
+    pause->SetActive(!_fight->IsOver());
 }
 
 void BossTopPanel::ShowCountdown() {

@@ -171,13 +171,16 @@ void BossFightMenuService::GoOn() {
 // ---- the fight
 
 namespace {
-constexpr BossFightMode Leviathans{
-    .game = {.id = "bf", .reportName = "bf", .titleKey = "LEVIATHANS_TITLE", .hasPlanet = false},
-    .damageBonus = StatGroup::BossFightDamageMultiplier,
-    .damageReduction = StatGroup::BossFightDamageReduction,
-    .won = PopupName::BossFightWin,
-    .lost = PopupName::BossFightLose,
-    .tips = "LEVIATHANS_INFO_"};
+constexpr BossFightMode Leviathans{.game = {.id = "bf",
+                                            .reportName = "bf",
+                                            .titleKey = "LEVIATHANS_TITLE",
+                                            .quitKey = "BOSS_QUIT_ASK",
+                                            .hasPlanet = false},
+                                   .damageBonus = StatGroup::BossFightDamageMultiplier,
+                                   .damageReduction = StatGroup::BossFightDamageReduction,
+                                   .won = PopupName::BossFightWin,
+                                   .lost = PopupName::BossFightLose,
+                                   .tips = "LEVIATHANS_INFO_"};
 
 class LeviathanMatch : public IBossMatch {
 public:
