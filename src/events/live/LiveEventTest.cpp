@@ -70,6 +70,12 @@ struct LiveEvents : testing::Test {
         festival = std::make_unique<Festival>(ground, saved);
     }
     std::string Story() { return std::exchange(saved.story, ""); }
+    /// Those of this event, as they would go out if the game were left now.
+    std::vector<LocalNotificationData> Reminders() {
+        auto all = ground.reminders.GenerateLocalNotifications();
+        std::erase_if(all, [](const auto& reminder) { return !reminder.NotificationId.starts_with("VoidBreaker"); });
+        return all;
+    }
     std::string Letters() {
         std::string text;
         for (const MailboxMessage& letter : ground.letters.GetMailbox()) text += letter.MessageId + " ";
@@ -151,11 +157,21 @@ TEST_F(LiveEvents, RemindOfTheirBeginAndEnd) {
         kind.remindsADayAhead = c.remindsADayAhead;
         const Festival opened(ground, saved, kind);
         std::string found;
-        for (const LocalNotificationData& reminder : ground.reminders.GenerateLocalNotifications())
-            if (reminder.NotificationId.starts_with("VoidBreaker")) {
-                found += reminder.NotificationId;
-                EXPECT_NEAR(double(reminder.TimeDelay), double(c.delay), 5);
-            }
+        for (const LocalNotificationData& reminder : Reminders()) {
+            found += reminder.NotificationId;
+            EXPECT_NEAR(double(reminder.TimeDelay), double(c.delay), 5);
+        }
         EXPECT_EQ(found, c.reminder) << c.from / Hour << " to " << c.until / Hour;
     }
+}
+
+TEST_F(LiveEvents, RemindInTimeWhoeverLeavesTheGameLate) {
+    Schedule({{1, 1, now + 5 * Hour, now + 50 * Hour}});
+    Return();
+    festival.reset();  // he flies
+    game.engine->clock.MoveUtc(3 * Hour * 1000);
+    ASSERT_EQ(Reminders().size(), 1u);
+    EXPECT_NEAR(double(Reminders()[0].TimeDelay), 2 * Hour, 5);
+    game.engine->clock.MoveUtc(3 * Hour * 1000);
+    EXPECT_TRUE(Reminders().empty()) << "its moment has passed";
 }

@@ -9,7 +9,7 @@ class AnalyticsEventsSender;
 
 struct LocalNotificationData {
     std::string Title, Body;  // as the player reads them
-    int64_t TimeDelay = 0;    // seconds from the moment at which the game is left
+    int64_t TimeDelay = 0;    // seconds from now
     std::string NotificationId;
 };
 /// As configuration writes it: text keys, and minutes.
@@ -51,7 +51,11 @@ private:
     UsageLimitService& _limits;
     IDailyRewardQuery& _daily;
     AnalyticsEventsSender& _events;
-    OrderedMap<std::string, std::vector<LocalNotificationData>> _features;
+    struct Reminder {
+        LocalNotificationData notification;
+        int64_t moment;  // in Unix seconds: the game may run for hours before it is left
+    };
+    OrderedMap<std::string, std::vector<Reminder>> _features;
     bool _isEntranceReported = false;
     Tasks _tasks;
 };
