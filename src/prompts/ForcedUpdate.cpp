@@ -4,25 +4,13 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "persistence/Migrations.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
 #include "prompts/PromptService.h"
 #include "ui/popups/Popup.h"
 
 namespace {
-/// Two to four whole numbers with dots between them; a missing one counts as lower than any.
-std::optional<std::array<int64_t, 4>> ParseVersion(std::string_view text) {
-    std::array<int64_t, 4> version{-1, -1, -1, -1};
-    const auto parts = Split(text, '.');
-    if (parts.size() < 2 || parts.size() > version.size()) return {};
-    for (size_t i = 0; i < parts.size(); i++) {
-        const auto number = ParseInt(parts[i]);
-        if (!number || *number < 0) return {};
-        version[i] = *number;
-    }
-    return version;
-}
-
 /// Asks the player to get a new version once the old one can no longer be played. That is remembered: the next start may
 /// be without a net.
 class VersionConfigService {
@@ -37,13 +25,18 @@ public:
     void Dispose() { _fetched.End(); }
 
 private:
+    bool IsTooOld() const {
+        try {
+            return AppVersion::Parse(AppInfo::Version) < AppVersion::Parse(_save.Get<VersionConfigSave>().ForceVersion);
+        } catch (const DataError&) {
+            return false;  // none was ever asked for
+        }
+    }
     void Update() {
         const std::string forced = _configs.VersionConfig ? _configs.VersionConfig->ForceUpdateVersion : "";
         if (!forced.empty() && forced != _save.Get<VersionConfigSave>().ForceVersion)
             _save.ChangeAndSave<VersionConfigSave>([&](auto& save) { save.ForceVersion = forced; });
-        const auto own = ParseVersion(AppInfo::Version),
-                   needed = ParseVersion(_save.Get<VersionConfigSave>().ForceVersion);
-        if (!own || !needed || *own >= *needed) return;
+        if (!IsTooOld()) return;
         auto prompt = std::make_shared<PromptConfigData>();
         prompt->GroupId = "System-HighPriority-Menu";
         prompt->Priority = 9999;

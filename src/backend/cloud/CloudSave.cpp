@@ -8,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "persistence/DateTime.h"
+#include "persistence/Migrations.h"
 #include "persistence/records/Economy.h"
 #include "persistence/records/Planets.h"
 #include "persistence/records/Power.h"
@@ -35,21 +36,6 @@ CloudSaveMetadata CloudSaveMetadata::Of(const Save& save, const Clock& clock) {
 
 // ---- which side wins
 
-bool ConflictSolver::IsNewer(std::string_view version, std::string_view than) {
-    const auto read = [](std::string_view text) {
-        std::vector<int64_t> parts;
-        for (const std::string_view part : Split(text, '.')) {
-            const auto number = ParseInt(part);
-            if (!number || *number < 0 || *number > INT32_MAX) parts.clear();
-            if (!number || *number < 0 || *number > INT32_MAX) break;
-            parts.push_back(*number);
-        }
-        if (parts.size() < 2 || parts.size() > 4) throw DataError(Format("\"{0}\" is no version", {text}));
-        return parts;
-    };
-    return read(version) > read(than);
-}
-
 void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution& resolution) {
     const CloudSaveMetadata& local = data.LocalMeta;
     if (!data.CloudMeta) {
@@ -61,7 +47,7 @@ void ConflictSolver::Resolve(const ConflictSolverData& data, IConflictResolution
         Log::Info("[CloudSave] Force update");
         return resolution.ResolveConflict(true, cloud);
     }
-    if (IsNewer(cloud.Version, local.Version)) {
+    if (AppVersion::Parse(cloud.Version) > AppVersion::Parse(local.Version)) {
         Log::Warning(
             Format("[CloudSave] Found version conflict Cloud: {0}, Local: {1}", {cloud.Version, local.Version}));
         return resolution.ShowNewVersion(cloud.Version);

@@ -38,8 +38,6 @@ public:
 namespace ConflictSolver {
 /// The first rule that applies acts: no copy, a forced one, one of a newer game, more purchases, more commands.
 void Resolve(const ConflictSolverData& data, IConflictResolution& resolution);
-/// "1.2" is older than "1.2.0". Throws DataError for what is no version.
-bool IsNewer(std::string_view version, std::string_view than);
 }  // namespace ConflictSolver
 
 /// Mirrors the save to the net once the player is signed in and has agreed, and brings it back from there.

@@ -1,8 +1,7 @@
 #include "app/AppInfo.h"
-#include "backend/cloud/CloudSave.h"
 #include "backend/profiles/PlayerProfileEndpoint.h"
-#include "engine/core/Json.h"
 #include "engine/ui/Texts.h"
+#include "persistence/Migrations.h"
 #include "persistence/records/Social.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/ItemStats.h"
@@ -18,7 +17,7 @@ namespace {
 /// He may carry what this game does not know.
 bool IsFromNewerGame(const std::string& version) {
     try {
-        return !version.empty() && ConflictSolver::IsNewer(version, AppInfo::Version);
+        return AppVersion::Parse(version) > AppVersion::Parse(AppInfo::Version);
     } catch (const DataError&) {
         return false;
     }
