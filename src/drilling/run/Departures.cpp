@@ -61,7 +61,7 @@ public:
 private:
     // seconds after the loss: it sets out, is there, has its hook in the ship
     static constexpr float SetsOut = 0.25f, IsThere = 0.9f, IsHooked = 1.1f;
-    static constexpr float Rope = 4.2f, Pull = 11;                          // units; units a second more each second
+    static constexpr float Rope = 4.2f, Pull = 18;                          // units; units a second more each second
     static constexpr Vec2 Hook{(10 - 128) / 256.0f, (128 - 132) / 256.0f};  // in the picture
     void Begin();
     LevelProgressionEvents* _run = nullptr;
@@ -89,8 +89,9 @@ void Tug::OnUpdate() {
         _shipAt = wreck.WorldPosition();
         _shipTurned = wreck.WorldRotation();
     } else {
-        // the rope straightens the wreck, then both leave together
+        // the rope straightens the wreck, then both leave together; the camera rests and sees them off
         _cameras->UnregisterTarget();
+        if (const Camera* camera = _cameras->GameCamera()) _cameras->RegisterTarget(camera->Owner());
         ship->SetFreezeShip(true);
         const float hooked = std::min(1.0f, (time - IsThere) / (IsHooked - IsThere));
         const float pulling = std::max(0.0f, time - IsHooked);
