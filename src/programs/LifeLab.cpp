@@ -21,7 +21,7 @@ constexpr const char* Usage =
   --tell   also all that he taps
   --test   fails after an error on the way, and if he has come much less far than most
 Flies 75 minutes on the first day and 35 on each later one, mostly without films and purchases. Between runs he taps whatever is
-lit, until nothing is. At the end stand the dots that stayed, whatever he did. tools/progression.py lives FILES compares what
+lit, until nothing is. At the end stand the dots that stayed, whatever he did, apart from those that wait for a film. tools/progression.py lives FILES compares what
 several lives printed with the road that is meant.)";
 constexpr double FirstDay = 75, OtherDay = 35;
 
@@ -159,7 +159,7 @@ int main(int argc, char** argv) {
         life.LiveOneDay(day == 1 ? FirstDay : OtherDay);
         diary.NoteDay(day);
         if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));
-        life.Sleep();
+        if (day < options.count) life.Sleep();
     }
     diary.ShowPassed();
     diary.ShowWaits();
@@ -168,5 +168,8 @@ int main(int argc, char** argv) {
     album.ShowSources(options.count);
     album.ShowWhatIsMissing();
     if (options.flags.contains("--test")) return errors > 0 || life.Player().Cores() < 20 + 3 * options.count;
-    for (const std::string& dot : life.DotsThatStay()) std::printf("stays: %s\n", dot.c_str());
+    if (life.isTold) std::puts("he looks at everything again:");
+    const DotTrails dots = life.LookAround();
+    for (const std::string& dot : dots.Lit(true)) std::printf("waits for a film or for money: %s\n", dot.c_str());
+    for (const std::string& dot : dots.Lit(false)) std::printf("stays: %s\n", dot.c_str());
 }

@@ -1,15 +1,10 @@
 #pragma once
-#include <map>
-
 #include "economy/rewards/MilestoneViews.h"
 #include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/PriceViews.h"
-#include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
+#include "programs/Dots.h"
 #include "programs/PlainPlayer.h"
-#include "store/films/RewardedAdButton.h"
-#include "store/offers/BuyButton.h"
-#include "store/sale/StoreIapService.h"
 #include "tutorial/TutorialCanvas.h"
 #include "ui/popups/PopupService.h"
 
@@ -36,10 +31,9 @@ constexpr Habit Habits[]{
     {"GuildLobbyPopupView", "GUILDS_TAB_ACTIVITIES", 3},
     {"GuildLobbyPopupView", "enter"},
     {"GuildLobbyPopupView", "upgrades"},
-    {"GuildUpgradeTreePopupView", "inProgress"},
+    {"GuildUpgradeTreePopupView", "Guild_Damage_1"},
     {"ExpeditionStatuePopupView", "dispatchButton"},
     {"ExpeditionDispatchPopupView/rows", "dispatchButton"},
-    {"ExpeditionChooseShipsPopupView/ships", "", 3},
     {"MonthlyPassEntryPoint", "open"},
     {"DigEventPopupView", "Cell", 3, "DigEventEnergy"},
     {"DigEventPopupView", "Door", 20, "DigEventEnergy"},
@@ -61,8 +55,10 @@ public:
         const Popup* top = _game.Get<PopupService>().Top();
         std::vector<std::pair<double, Button*>> wishes;
         for (const Canvas* canvas : ui.Canvases())
-            for (Button* button : canvas->Owner().GetAll<Button>())
+            for (Button* button : canvas->Owner().GetAll<Button>()) {
+                if (trails) trails->See(*button, top);
                 if (const double wish = Wish(*button, top); wish > 0) wishes.emplace_back(wish, button);
+            }
         std::ranges::stable_sort(wishes, std::greater{}, [](const auto& each) { return each.first; });
         for (const auto& [wish, button] : wishes) {
             auto* list = button->Owner().GetInParents<ScrollView>();
@@ -80,6 +76,7 @@ public:
             _today[path]++;
             _ever[path]++;
             if (!IsFilm(*button) && Costs(*button)) _bought.insert(KindOf(*button, path));
+            if (trails) trails->Follow(*button, top);
             if (const IapProductConfig* product = ProductOf(*button)) paid += product->Price;
             Tell(path);
             return ui.Tap(*button);
@@ -103,7 +100,7 @@ public:
         _taps.clear();
         _lit.clear();
     }
-    const std::set<std::string>& Stubborn() const { return _stubborn; }
+    std::optional<DotTrails> trails;  // while he follows them
     bool isTold = false, pays = false;
     std::vector<std::string_view> without;  // products, or the beginning of their names, and "films"
     double paid = 0;
@@ -119,16 +116,10 @@ private:
         return spinner && spinner->IsActive();
     }
 
-    static bool IsFilm(Button& button) { return !button.Owner().GetAll<RewardedAdButtonView>().empty(); }
     static bool Costs(Button& button) {
-        const auto buys = button.Owner().GetAll<BuyButton>();
         constexpr BuyFace Gifts[]{BuyFace::Filmless, BuyFace::Free, BuyFace::FreeToo, BuyFace::Keys};
-        return !buys.empty() && std::ranges::find(Gifts, buys[0]->Face()) == std::end(Gifts);
-    }
-    static const IapProductConfig* ProductOf(Button& button) {
-        static const auto catalogue = FromJson<IapCatalogConfig>(Assets::Read("config/IapCatalogConfig.json"));
-        const auto sale = button.Owner().GetAll<IapButtonView>();
-        return sale.empty() ? nullptr : catalogue.GetProduct(sale[0]->Product());
+        const auto face = FaceOf(button);
+        return face && std::ranges::find(Gifts, *face) == std::end(Gifts);
     }
     bool LeavesAlone(Button& button) const {
         const IapProductConfig* product = ProductOf(button);
@@ -157,18 +148,20 @@ private:
         if (Costs(button)) return pays && !_bought.contains(KindOf(button, path)) ? 1.5 : 0;
         const int taps = _taps[path];
         if (path.find("SystemDialog") != path.npos || (pays && button.Name() == "get")) return 5;
-        if (!button.Owner().GetAll<BuyButton>().empty()) return taps < 60 ? 2.5 / (1 + taps) : 0;  // free, or for a key
-        if (button.Name() == "start" && top && top->IsPage()) return 0;                            // to the next run
+        if (FaceOf(button)) return taps < 60 ? 2.5 / (1 + taps) : 0;     // free, or for a key
+        if (button.Name() == "start" && top && top->IsPage()) return 0;  // to the next run
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
         if (button.Name() == "mineMore") return 0;
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
         if (const auto price = button.Owner().GetAll<GemsPriceButton>(); !price.empty())
             return button.Name() == "buyWithGemsButton" && SavedForDraw(price[0]->Cost);
-        if (button.glows && taps < 60) return 3.0 / (1 + taps);
+        // of a list, where the next one takes its place
+        constexpr std::string_view Rows[]{"collectButton", "claim", "buy"};
+        const double next = std::ranges::find(Rows, button.Name()) != std::end(Rows) && taps < 60 ? 0.6 : 0;
+        if (button.glows && taps < 60) return 3.0 / (1 + taps) + next;
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (Waits(button)) return taps < 9 ? 2 : 0;
-        // of a list, where the next one takes its place
-        if (button.Name() == "collectButton" || button.Name() == "claim") return taps < 60 ? 2.0 / (1 + taps) + 0.6 : 0;
+        if (next > 0) return 2.0 / (1 + taps) + next;
         if (HasDot(button)) {
             _lit.insert(path);
             if (taps < 2 && !_stubborn.contains(path)) return 2.0 / (1 + taps);
@@ -193,29 +186,9 @@ private:
         return habit != std::end(Habits) && _today[path] < habit->taps &&
                (!habit->currency || _game.Get<PlayerWalletService>().GetCurrencyAmount(habit->currency) > 0);
     }
-    /// On it, or on the card that it fills.
-    static bool HasDot(const Button& button) {
-        const Object* card = button.Owner().Parent();
-        const bool isFace = card && card->GetAll<Button>().size() == 1;
-        return std::ranges::any_of((isFace ? *card : button.Owner()).GetAll<Image>(),
-                                   [](const Image* image) { return image->picture == "dot" && image->IsActive(); });
-    }
     void Tell(const std::string& path) {
         if (isTold) std::printf("  %s\n", path.c_str());
         _last = path;
-    }
-    static std::string PathOf(const Element& button) {
-        std::string path;
-        for (const Object* at = &button.Owner(); at->Parent(); at = at->Parent()) {
-            if (at->Name().empty()) continue;
-            int before = 0;  // of the same name
-            for (const Object* each : at->Parent()->Children()) {
-                if (each == at) break;
-                before += each->Name() == at->Name();
-            }
-            path = at->Name() + (before ? std::to_string(before) : "") + (path.empty() ? "" : "/") + path;
-        }
-        return path;
     }
     QuietMenu& _game;
     // by path: since he came home, since he woke up, and in all his life
@@ -259,7 +232,19 @@ public:
     double Paid() const { return _curious.paid; }
     QuietMenu& Game() { return _game; }
     PlainPlayer& Player() { return _player; }
-    const std::set<std::string>& DotsThatStay() const { return _curious.Stubborn(); }
+    /// When all is done he looks at everything twice: what is lit the second time stays so, whatever he does.
+    DotTrails LookAround() {
+        _curious.trails.emplace();
+        for (int looks = 0; looks < 2; looks++) {
+            _curious.Rest();
+            _curious.WakeUp();
+            _curious.trails->Restart();
+            if (const auto home = _game.engine->ui.Find("TAB_HOME"); home.element) _game.engine->ui.Tap(*home.element);
+            Wait(1);
+            GoHome();
+        }
+        return *std::exchange(_curious.trails, std::nullopt);
+    }
     int runs = 0, taps = 0;
     double minutes = 0;            // of runs, and of the way to the next one
     std::function<void()> onRun;   // after each, before he goes home
@@ -289,6 +274,8 @@ private:
             if (_game.Get<PopupService>().IsShowing(PopupName::VoidBreakerSkillTree))
                 _player.BuyUpgrades("VoidBreaker_");
             if (_game.Get<PopupService>().IsShowing(PopupName::SurvivalModeSkillTree)) _player.BuyUpgrades("Survival_");
+            if (_game.Get<PopupService>().IsShowing(PopupName::EquipmentMerge)) _player.Wear();
+            if (_game.Get<PopupService>().IsShowing(PopupName::ExpeditionChooseShips)) _player.SendShips();
             if (onLook) onLook();
             if (_curious.TapNext())
                 taps++, idle = 0;

@@ -4,6 +4,7 @@
 
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
+#include "events/expeditions/Expeditions.h"
 #include "planets/data/PlanetMilestones.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/Merging.h"
@@ -253,6 +254,19 @@ public:
             if (slots.empty()) return;
             prices.IncrementLevel(**std::ranges::min_element(slots, {}, &SlotGroup::Level));
         }
+    }
+
+    /// On all expeditions that they are good enough for, the rarest first. Each takes the plainest ships that will do.
+    void SendShips() {
+        auto& expeditions = Get<ExpeditionDispatchService>();
+        std::vector<const ShipData*> ships;
+        for (const ShipData& ship : Get<ShipStatService>().GetAllShipsData())
+            if (ship.IsUnlocked()) ships.push_back(&ship);
+        std::ranges::stable_sort(ships, {}, &ShipData::Rarity);
+        for (const Expedition& expedition : expeditions.GetCurrentExpeditions())
+            for (size_t i = 0; i < ships.size(); i++)
+                for (size_t other = 0; other < i; other++)
+                    expeditions.ActivateExpedition(expedition.Id, {ships[i]->ShipId, ships[other]->ShipId});
     }
 
 private:
