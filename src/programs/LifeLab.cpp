@@ -51,7 +51,10 @@ public:
     void NoteRun() {
         const int cores = _life.Player().Cores(), planet = _life.Player().NewestPlanet();
         if (planet > _planet || _life.minutes >= _next) Write();
-        for (; _planet < planet; _planet++) _passed.push_back(_life.Player().UpgradesOf(_planet));
+        for (; _planet < planet; _planet++)
+            for (const int before : {0, 1})
+                if (_planet >= before)
+                    _bought[before] += Format(" {0}", {int(100 * _life.Player().UpgradesOf(_planet - before))});
         if (_life.minutes >= _next) _next = _next < 60 ? 60 : 1e9;
         for (const Moment& each : Moments)
             if (each.cores > _cores && each.cores <= cores) Keep(each);
@@ -62,10 +65,9 @@ public:
         _waits[month] = std::max(_waits[month], _wait);
         _cores = cores;
     }
-    void ShowPassed() const {
-        std::printf("upgrades of each planet, in percent, that he had when the next one opened:");
-        for (const double share : _passed) std::printf(" %.0f", 100 * share);
-        std::puts("");
+    void ShowUpgrades() const {
+        std::printf("percent of each planet's upgrades bought when the next one opened:%s; and the one after that:%s\n",
+                    _bought[0].c_str(), _bought[1].c_str());
     }
     void ShowWaits() const {
         std::printf("most runs in a row without a new core, month by month:");
@@ -134,7 +136,7 @@ private:
     double _next = 10;  // minutes of the next mark
     int _planet, _cores, _windowsBefore = 0, _wait = 0;
     std::vector<int> _waits;      // the longest of each month
-    std::vector<double> _passed;  // parts of a planet's upgrades
+    std::string _bought[2];       // of a planet's upgrades: as the next one opens, and the one after that
     std::map<int, int> _windows;  // how often so many
     Subscription _left;
 };
@@ -161,7 +163,7 @@ int main(int argc, char** argv) {
         if (!options.to.empty()) Files::Write(options.to, life.Get<ICommandApplier>().Save().ToJson(1));
         if (day < options.count) life.Sleep();
     }
-    diary.ShowPassed();
+    diary.ShowUpgrades();
     diary.ShowWaits();
     diary.ShowWindows();
     if (life.Paid() > 0) std::printf("he has paid %.2f\n", life.Paid());
