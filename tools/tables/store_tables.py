@@ -37,7 +37,7 @@ def products():
     out |= {"StarterPack": (0.99, "STARTERPACK", False), "EpicLauncher": (1.99, "EPICLAUNCHER", False)}
     out |= {ship: (19.99, "EPICSHIP", False) for ship in SHIPS}
     out |= {"NoAds" + end: (9.99, "NOADS", False) for end in ("", "_2", "_3")}
-    out |= {"NoAds_4": (12.99, "NOADSEXTRA", False), "MiningBooster": (9.99, "MININGBOOSTER", False),
+    out |= {"NoAds_4": (12.99, "NOADSEXTRA", False), "MiningBooster": (49.99, "MININGBOOSTER", False),
             "PassiveIncomeBooster": (4.99, "PASSIVEINCOMEBOOSTER", False)}
     for end in ("", "_IAP"):                            # those without an ending are kept for who owns them
         out |= {"MonthlyPassS" + end: (4.99, "MONTHLYPASSS", False), "MonthlyPassL" + end: (9.99, "MONTHLYPASSL", False),
