@@ -28,27 +28,27 @@ const PackRecord TrailRecord{
             save.Change<RollingOfferSave>([&](auto& all) { all.RollingOfferItems[Trail] = {event, slot}; });
         }};
 
-constexpr const char* Set = "LimitedOfferSet1";
-LimitedSetOfferItemSave& SetOf(LimitedSetOfferSave& save) { return save.Items[Set]; }
-const PackRecord SetRecord{
-    .begin =
-        [](ICommandApplier& save, int event) {
-            save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all) = {.CurrentEvent = event}; });
-        },
-    .count = [](const ICommandApplier& save, int event, int slot) -> int {
-        const auto set = save.Get<LimitedSetOfferSave>().Items.GetValueOrDefault(Set);
-        return set.CurrentEvent == event ? set.PurchaseCount.GetValueOrDefault(slot) : 0;
-    },
-    .add = [](ICommandApplier& save, int,
-              int slot) { save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all).PurchaseCount[slot]++; }); },
-    .seen =
-        [](const ICommandApplier& save) {
-            return save.Get<LimitedSetOfferSave>().Items.GetValueOrDefault(Set).NotificationTimestampMs;
-        },
-    .see =
-        [](ICommandApplier& save, int64_t now) {
-            save.Change<LimitedSetOfferSave>([&](auto& all) { SetOf(all).NotificationTimestampMs = now; });
-        }};
+/// Counts under this name; with a dot each day.
+PackRecord CountedAs(std::string name) {
+    using Save = LimitedSetOfferSave;
+    return {.begin =
+                [name](ICommandApplier& save, int event) {
+                    save.Change<Save>([&](auto& all) { all.Items[name] = {.CurrentEvent = event}; });
+                },
+            .count = [name](const ICommandApplier& save, int event, int slot) -> int {
+                const auto item = save.Get<Save>().Items.GetValueOrDefault(name);
+                return item.CurrentEvent == event ? item.PurchaseCount.GetValueOrDefault(slot) : 0;
+            },
+            .add = [name](ICommandApplier& save, int,
+                          int slot) { save.Change<Save>([&](auto& all) { all.Items[name].PurchaseCount[slot]++; }); },
+            .seen = [name](const ICommandApplier& save) -> int64_t {
+                return save.Get<Save>().Items.GetValueOrDefault(name).NotificationTimestampMs;
+            },
+            .see =
+                [name](ICommandApplier& save, int64_t now) {
+                    save.Change<Save>([&](auto& all) { all.Items[name].NotificationTimestampMs = now; });
+                }};
+}
 
 const PackRecord PairRecord{.count = [](const ICommandApplier& save, int event, int slot) -> int {
                                 const auto pair = save.Get<OnePlusOneOfferSave>().GetOnePlusOneOfferSaveData(event);
@@ -121,7 +121,7 @@ const std::vector<ScheduledOfferKind>& ScheduledOfferKinds() {
          .popup = PopupName::LimitedSetOffers,
          .load = [] { return LoadRows<ScheduledPack>("OffersConfig_LimitedSetOffers"); },
          .order = PackOrder::Each,
-         .record = SetRecord,
+         .record = CountedAs("LimitedOfferSet1"),
          .icon = "offer_set",
          .light = 0x4F9DF5},
         {.event = {.id = "OnePlusOneOffer",

@@ -21,15 +21,15 @@ struct ScheduledPack {
     bool IsSold() const { return offerid != "EMPTY" && offerid != "AD"; }
 };
 
-/// What was taken in an event, where the save keeps it: each kind has a record of its own.
+/// What was taken in an event, where the save keeps it.
 struct PackRecord {
     /// For those that keep only the present event; -1: none.
-    void (*begin)(ICommandApplier& save, int event) = nullptr;
-    int (*count)(const ICommandApplier& save, int event, int slot);
-    void (*add)(ICommandApplier& save, int event, int slot);
+    std::function<void(ICommandApplier& save, int event)> begin;
+    std::function<int(const ICommandApplier& save, int event, int slot)> count;
+    std::function<void(ICommandApplier& save, int event, int slot)> add;
     /// When its window was last open, in Unix milliseconds, for a dot each day; without them only gifts light one.
-    int64_t (*seen)(const ICommandApplier& save) = nullptr;
-    void (*see)(ICommandApplier& save, int64_t now) = nullptr;
+    std::function<int64_t(const ICommandApplier& save)> seen;
+    std::function<void(ICommandApplier& save, int64_t now)> see;
 };
 
 /// Everything that tells one scheduled offer from another.
