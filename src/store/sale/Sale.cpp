@@ -46,8 +46,11 @@ void IapRepository::SaveDelayed(const std::string& productId, int64_t unixSecond
     _save.ChangeAndSave<IapSave>([&](auto& save) { save.DelayedPurchases[productId] = unixSeconds; });
 }
 void IapRepository::RemoveDelayed(const std::string& productId) {
-    if (!_save.Get<IapSave>().DelayedPurchases.ContainsKey(productId)) return;
+    if (!FindDelayed(productId)) return;
     _save.ChangeAndSave<IapSave>([&](auto& save) { save.DelayedPurchases.Remove(productId); });
+}
+const int64_t* IapRepository::FindDelayed(const std::string& productId) const {
+    return _save.Get<IapSave>().DelayedPurchases.Find(productId);
 }
 
 // ---- what is given
@@ -106,6 +109,8 @@ void IapPendingRewardService::OnHandedOver(const StoreOrder& order) {
         _repository.SavePurchase(order);
         GivePending(order.productId);
         _quests.OnIapPurchased.Raise(order.productId);
+    } else {
+        _repository.RemoveDelayed(order.productId);
     }
     _tasks.Run(Confirm(order.number));
     IapProcessSuccessEvent event{order.productId};
@@ -135,7 +140,8 @@ void IapPendingRewardService::GivePending(const std::string& productId) {
 }
 
 bool IapPendingRewardService::WasPaidBefore(const std::string& productId, int64_t moment) const {
-    return _save.Get<IapSave>().DelayedPurchases.GetValueOrDefault(productId, moment) < moment;
+    const int64_t* paidAt = _repository.FindDelayed(productId);
+    return paidAt && *paidAt < moment;
 }
 
 /// Not over a fight, and not before there is a menu.

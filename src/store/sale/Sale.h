@@ -25,6 +25,8 @@ public:
     /// Paid at this moment; the store hands it over later.
     void SaveDelayed(const std::string& productId, int64_t unixSeconds);
     void RemoveDelayed(const std::string& productId);
+    /// When that was, or null.
+    const int64_t* FindDelayed(const std::string& productId) const;
 
 private:
     ICommandApplier& _save;

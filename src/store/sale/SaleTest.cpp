@@ -7,6 +7,7 @@
 #include "store/offers/OfferCard.h"
 #include "store/sale/IapEvents.h"
 #include "store/sale/Sale.h"
+#include "store/sale/StoreIapService.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
@@ -98,6 +99,18 @@ TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
     game->Until([&] { return buy.Face() == BuyFace::Taken; });
     EXPECT_EQ(bought, 1);
     EXPECT_TRUE(game->Service<IIapRepository>().IsIapBought("NoAds")) << "conditions ask here";
+}
+
+TEST_F(Sale, WhatIsOnItsWayIsSoldAgainOnlyAfterDays) {
+    game->Service<IapEvents>().OnIapDelayed.Raise("GemsPackXS");
+    game.reset();
+    game = std::make_unique<TestGame>(EngineOptions{.dataFolder = folder});
+    const auto& store = game->Service<StoreIapService>();
+    EXPECT_TRUE(store.IsOnItsWay("GemsPackXS"));
+    game->engine->clock.MoveUtc(8 * 86400 * 1000);
+    EXPECT_FALSE(store.IsOnItsWay("GemsPackXS")) << "no store takes that long: it was forgotten";
+    HandOver("GemsPackXS", "one");
+    EXPECT_EQ(Gems(), 80) << "but it is given whenever it comes";
 }
 
 TEST_F(Sale, AnOfferGivesItsGiftAtATapAndAnotherOneForAFilm) {

@@ -1,6 +1,7 @@
 #include "store/sale/StoreIapService.h"
 
 #include "backend/reports/Analytics.h"
+#include "backend/time/Timers.h"
 #include "engine/ui/Texts.h"
 #include "store/sale/Sale.h"
 #include "ui/feedback/Blocker.h"
@@ -13,24 +14,21 @@ const IapProductConfig* IapCatalogConfig::GetProduct(std::string_view id) const 
 }
 
 StoreIapService::StoreIapService(IStoreClient& client, IapEvents& events, IapRepository& repository,
-                                 ILoadingBlocker& blocker, AnalyticsEventsSender& analytics)
+                                 ILoadingBlocker& blocker, AnalyticsEventsSender& analytics, ITimeProvider& time)
     : _client(client),
       _events(events),
       _repository(repository),
       _blocker(blocker),
       _analytics(analytics),
+      _time(time),
       _catalog(FromJson<IapCatalogConfig>(Assets::Read("config/IapCatalogConfig.json"))) {}
 
 void StoreIapService::Initialize() {
-    const auto answer = [this](const std::string& productId) {
-        _isAnswered = true;
-        _delayed.Remove(productId);
-    };
-    _subscriptions += _client.handedOver.Subscribe([answer](const StoreOrder& order) { answer(order.productId); });
+    _subscriptions += _client.handedOver.Signal().Subscribe([this] { _isAnswered = true; });
     _subscriptions +=
         _events.OnIapProcessSuccessValid.Signal().Subscribe([] { ToastHelper::Show(Texts::Get("IAP_SUCCESS")); });
-    _subscriptions += _client.failed.Subscribe([this, answer](const IStoreClient::Failed& failure) {
-        answer(failure.productId);
+    _subscriptions += _client.failed.Subscribe([this](const IStoreClient::Failed& failure) {
+        _isAnswered = true;
         Fail(failure.productId, failure.reason, failure.message);
     });
     _tasks.Run(Start());
@@ -62,7 +60,6 @@ Task<> StoreIapService::Purchase(std::string productId) {
     if (!co_await _client.Buy(productId))
         Fail(productId, StoreFailure::ProductUnavailable, "nothing was started");
     else if (!_isAnswered) {
-        _delayed[productId] = true;
         _events.Bought.reset();
         _events.OnIapDelayed.Raise(productId);
     }
@@ -86,6 +83,11 @@ std::string StoreIapService::GetPrice(const std::string& productId) const {
 }
 
 bool StoreIapService::IsIapBought(const std::string& productId) const { return _repository.IsIapBought(productId); }
+bool StoreIapService::IsOnItsWay(const std::string& productId) const {
+    constexpr int64_t LongestPayment = 7 * 86400;
+    const int64_t* paidAt = _repository.FindDelayed(productId);
+    return paidAt && _time.CurrentTimeSeconds() - *paidAt < LongestPayment;
+}
 bool StoreIapService::IsOwned(const std::string& productId) const {
     const StoreProduct* product = _client.Find(productId);
     return product && product->type == StoreProductType::NonConsumable && IsIapBought(productId);

@@ -6,6 +6,7 @@
 class AnalyticsEventsSender;
 class IapRepository;
 class ILoadingBlocker;
+class ITimeProvider;
 
 struct IapProductConfig {
     std::string Id, AndroidStoreId, IosStoreId;
@@ -24,7 +25,7 @@ struct IapCatalogConfig {
 class StoreIapService {
 public:
     StoreIapService(IStoreClient& client, IapEvents& events, IapRepository& repository, ILoadingBlocker& blocker,
-                    AnalyticsEventsSender& analytics);
+                    AnalyticsEventsSender& analytics, ITimeProvider& time);
     void Initialize();
     /// Nothing can be touched until the store's dialog is gone.
     void RequestPurchase(const std::string& productId);
@@ -35,8 +36,8 @@ public:
     bool IsIapBought(const std::string& productId) const;
     /// Bought, and of the kind that is sold once.
     bool IsOwned(const std::string& productId) const;
-    /// Paid, but not handed over yet.
-    bool IsOnItsWay(const std::string& productId) const { return _delayed.Contains(productId); }
+    /// Paid, but not handed over yet. After some days without a word it can be bought again.
+    bool IsOnItsWay(const std::string& productId) const;
 
 private:
     Task<> Start();
@@ -47,8 +48,8 @@ private:
     IapRepository& _repository;
     ILoadingBlocker& _blocker;
     AnalyticsEventsSender& _analytics;
+    ITimeProvider& _time;
     IapCatalogConfig _catalog;
-    OrderedMap<std::string, bool> _delayed;
     bool _isAnswered = false;
     Subscriptions _subscriptions;
     Task<> _purchase;
