@@ -9,6 +9,7 @@
 #include "modes/hub/FightPanels.h"
 #include "power/equipment/ItemCatalogue.h"
 #include "ui/audio/Audio.h"
+#include "ui/feedback/Toasts.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
@@ -54,6 +55,7 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     AdventureFight* _fight = nullptr;
+    Subscriptions _taps;  // on their weapons
 };
 
 void FightLevelsPopupView::Show() {
@@ -93,6 +95,7 @@ void FightLevelsPopupView::ShowLevel() {
 }
 
 void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
+    _taps.Clear();
     foes->Owner().DestroyChildren();
     for (const Foes& each : all) {
         auto& name = *_templates->Instantiate("FoeName", foes->Owner(), *_services).Get<Element>();
@@ -106,6 +109,9 @@ void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
         const std::string picture = _views->GetRewardIcon(RewardType::Item, weapon.WeaponId);
         auto& card = _templates->Instantiate<ItemCard>("FoeWeapon", foes->Owner(), *_services);
         card.Show(picture, "Common");
+        _taps += card.clicked.Subscribe([name = _views->GetLocalizedRewardName(RewardType::Item, weapon.WeaponId)] {
+            ToastHelper::Show(name);
+        });
     }
 }
 
