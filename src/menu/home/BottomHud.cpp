@@ -4,6 +4,7 @@
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
+#include "events/weeks/Week.h"
 #include "modes/hub/Adventure.h"
 #include "passes/GrowthFunds.h"
 #include "passes/MonthlyPass.h"
@@ -127,16 +128,19 @@ private:
     PopupService* _popups = nullptr;
 };
 
-/// Its dot tells that an upgrade can be bought.
+/// Its dot tells that an upgrade can be bought, and will still serve.
 class SkillTreeBottomHUDButton : public BottomHUDButton {
 public:
     PopupName popup = PopupName::SkillTree;  // events have trees of their own
     FIELDS_WITH(BottomHUDButton, popup)
-    NEEDS(_popups, _purchases, _upgrades, _wallet)
+    NEEDS(_popups, _purchases, _upgrades, _wallet, _timers, _services)
     HudKey Key() const override { return HudKey::Upgrades; }
     void OpenPopup(const std::string& metadata) override;
     void ClosePopup() override { _popups->Hide(popup); }
-    bool HasNews() const override { return _purchases->CanBuyAnyUpgradeInAnyGroup(); }
+    bool HasNews() const override {
+        const Week* week = _services->TryGet<Week>();
+        return (!week || week->IsOpen()) && _purchases->CanBuyAnyUpgradeInAnyGroup();
+    }
     void Watch(std::function<void()> redraw) override;
 
 private:
@@ -144,6 +148,8 @@ private:
     UpgradePurchaseService* _purchases = nullptr;
     UpgradesEvents* _upgrades = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
+    TimerEvents* _timers = nullptr;
+    Container* _services = nullptr;
     Subscriptions _subscriptions;
 };
 
@@ -156,6 +162,7 @@ void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
 
 void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _upgrades->OnUpgradeChanged.Subscribe([redraw](const auto&) { redraw(); });
+    _subscriptions += _timers->OnTimerDespawned.Subscribe([redraw](const auto&) { redraw(); });
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
 }
 
