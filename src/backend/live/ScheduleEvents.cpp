@@ -13,7 +13,11 @@ ScheduleEventStateMachine::ScheduleEventStateMachine(std::string kind, RemoteCon
       _events(events),
       _save(save),
       _time(time),
-      _timers(timers) {}
+      _timers(timers) {
+    if (std::ranges::find(RemoteConfigRepository::Schedules, std::string_view(_kind)) ==
+        std::end(RemoteConfigRepository::Schedules))
+        Log::Error(_kind + " never begins: RemoteConfigRepository::Schedules lacks it");
+}
 ScheduleEventStateMachine::~ScheduleEventStateMachine() {
     if (!Saved()) _timers.CancelTimer(_timer, false);  // nobody waits for the next begin any more
 }

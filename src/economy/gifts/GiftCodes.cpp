@@ -69,7 +69,7 @@ private:
     static constexpr int Shortest = 3, Longest = 18;
     void Apply() {
         const std::string& typed = View->input->value;
-        if (typed.size() < Shortest || typed.size() > Longest)
+        if (const size_t length = LetterCount(typed); length < Shortest || length > Longest)
             return ToastHelper::Refuse(Format(Texts::Get("GIFT_CODE_LENGTH"), {Shortest, Longest}));
         GiftCardResult result = _gifts.TryGiveCard(typed);
         if (result.type != GiveCardResultType::Success)
