@@ -70,6 +70,8 @@ TEST_F(Boards, AScoreIsSentOnceADay) {
     EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u);
     server.clock.Sleep(86'401);
     EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u);
+    server.clock.MoveUtc(7 * 86'400'000);
+    EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u) << "the device slept: it may be the next event's first";
     server.SignIn("secret-two");
     server.Pass(0.3);
     EXPECT_EQ(send(LeaderboardId::GlobalPower, 900), 1u) << "another player";

@@ -10,14 +10,14 @@ public:
 
     /// Null when there is none that counts.
     const T* Get() const {
-        return _value && _player == _server.Player() && Now() <= _until && !HasEnded() ? &*_value : nullptr;
+        return _value && _player == _server.Player() && Now() <= _until && Utc() < _untilUtc ? &*_value : nullptr;
     }
     bool IsPresentAndExpired() const { return _value && !Get(); }
     void Put(T value) {
         double seconds = _seconds;
-        if constexpr (requires { value.endTime; })
-            seconds = double(value.endTime) - double(_server.GetClock().UtcSeconds());
+        if constexpr (requires { value.endTime; }) seconds = double(value.endTime) - Utc();
         _until = Now() + seconds;
+        _untilUtc = Utc() + seconds;
         _player = _server.Player();
         _value = std::move(value);
     }
@@ -32,14 +32,11 @@ public:
     }
 
 private:
-    /// An event also ends while the device sleeps, and the program's own time stands still.
-    bool HasEnded() const {
-        if constexpr (requires { _value->endTime; }) return _value->endTime <= _server.GetClock().UtcSeconds();
-        return false;
-    }
-    double Now() const { return _server.GetClock().RealTime(); }  // the device's clock can be turned
+    // the device's clock can be turned back, and the program's own time stands still while the device sleeps
+    double Now() const { return _server.GetClock().RealTime(); }
+    double Utc() const { return double(_server.GetClock().UtcSeconds()); }
     ConnectionService& _server;
-    double _seconds, _until = 0;
+    double _seconds, _until = 0, _untilUtc = 0;
     int _player = 0;
     std::optional<T> _value;
 };
