@@ -6,7 +6,9 @@ struct PlayerProfileSave {
     std::string DisplayName, AvatarId, FrameId;
     double PowerLevel = 0;
     int UniqueCoresDestroyed = 0, FreeChangeNicknameUsed = 0;
-    FIELDS(DisplayName, AvatarId, FrameId, PowerLevel, UniqueCoresDestroyed, FreeChangeNicknameUsed)
+    bool FreeChangeNicknameSeen = false;
+    FIELDS(DisplayName, AvatarId, FrameId, PowerLevel, UniqueCoresDestroyed, FreeChangeNicknameUsed,
+           FreeChangeNicknameSeen)
 };
 
 struct LeaderboardRewardEntry {

@@ -253,6 +253,19 @@ TEST(Merging, AllAtOnce) {
     EXPECT_FALSE(g.Merging().CanAutoMergePowerModules());
 }
 
+TEST(Merging, NobodyIsToldToUseUpWhatHeWears) {
+    Ground g;
+    const auto canMerge = [&] { return g.Merging().CanMergeAny(g.Gear().Equipment().Items); };
+    const ItemRef gun = g.Own("Gatling1_r3"), missile = g.Own("Missile1_r3");
+    EXPECT_TRUE(canMerge());
+    g.Gear().EquipItem(gun, 0);
+    EXPECT_TRUE(canMerge());
+    g.Gear().EquipItem(missile, 1);
+    EXPECT_FALSE(canMerge());
+    g.Own("Laser1_r3");
+    EXPECT_TRUE(canMerge());
+}
+
 TEST(Equipment, StorageIsSortedByRarityOrByType) {
     const auto item = [](const char* id, Rarity rarity, int tier, const char* type) {
         ItemData data;

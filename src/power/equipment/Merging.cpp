@@ -97,6 +97,7 @@ Items FirstOfEach(const Items& items) {
             first.push_back(item);
     return first;
 }
+bool IsWorn(const ItemRef& item) { return item->IsEquipped; }
 Items AllLike(const Item& one, const Items& items) {
     Items same;
     for (const ItemRef& item : items)
@@ -141,8 +142,10 @@ bool EquipmentMergeService::CanMerge(const ItemRef& baseItem, const Items& items
     });
 }
 bool EquipmentMergeService::CanMergeAny(const Items& items) const {
-    const Items first = FirstOfEach(items);
-    return std::any_of(first.begin(), first.end(), [&](const ItemRef& base) { return CanMerge(base, items); });
+    Items wornFirst = items;
+    const auto spare = std::stable_partition(wornFirst.begin(), wornFirst.end(), IsWorn);
+    const Items first = FirstOfEach(wornFirst), ingredients(spare, wornFirst.end());
+    return std::any_of(first.begin(), first.end(), [&](const ItemRef& base) { return CanMerge(base, ingredients); });
 }
 
 // ---- merging
@@ -259,7 +262,7 @@ Items EquipmentMergeService::AutoMerge(const Items& items) {
         const size_t needed = EqualItemsIn(recipe);
         Items same = AllLike(*first, items);
         // what is worn becomes the base, and the result takes its slot
-        std::stable_partition(same.begin(), same.end(), [](const ItemRef& item) { return item->IsEquipped; });
+        std::stable_partition(same.begin(), same.end(), IsWorn);
         for (size_t at = 0; needed && at + needed <= same.size(); at += needed) {
             ItemRecipe merge;
             merge.AddRecipeData(*recipe);

@@ -91,6 +91,7 @@ public:
 
     /// From these items, or from the player's tokens alone: a mixture is left to the merge screen.
     bool CanMerge(const ItemRef& baseItem, const Items& items) const;
+    /// Whether the player should look: nothing that he wears would be used up for something else.
     bool CanMergeAny(const Items& items) const;
     /// An incomplete recipe, or one with something that the player no longer owns, is refused with a line in the log.
     void MergeItems(const ItemRecipe& recipe);

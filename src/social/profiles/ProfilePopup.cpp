@@ -77,6 +77,7 @@ void ProfileChangeNicknamePresenter::Init() {
     View->ShowFreeButtonContainer(isFree);
     View->ShowGemsButtonContainer(!isFree && AreGemsKnown(_unlocks, _gems));
     View->goToShop->SetActive(!isFree && !_wallet.HasEnoughCurrency("Gems", _profiles.GetNicknameChangePrice()));
+    _profiles.SeeFreeRename();
     _subscriptions += View->applyForFree->clicked.Subscribe([this] { Apply(); });
     _subscriptions += View->applyForGems->clicked.Subscribe([this] { Apply(); });
 }
@@ -209,7 +210,7 @@ void ProfilePopupView::DrawPilot() {
     cores->SetText(std::to_string(_pilot.UniqueCoresDestroyed));
     const bool isFree = _profiles->IsFreeRenameAvailable();
     changeName->SetActive(_pilot.Authority && (isFree || AreGemsKnown(*_unlocks, *_gems)));
-    redDot->SetActive(isFree);
+    redDot->SetActive(_profiles->IsFreeRenameNews());
 
     const bool isInGuild = !_pilot.GuildName.empty();
     guild->SetActive(_pilot.HasGuilds);
@@ -319,7 +320,7 @@ public:
 private:
     void Draw() {
         ship->SetPicture(_avatars->OfPilot(_profiles->GetProfile().AvatarId));
-        dot->SetActive(_profiles->IsFreeRenameAvailable() || _letters->HasUnclaimedMessages());
+        dot->SetActive(_profiles->IsFreeRenameNews() || _letters->HasUnclaimedMessages());
     }
     ProfileVisits* _visits = nullptr;
     PlayerProfileService* _profiles = nullptr;

@@ -87,6 +87,16 @@ bool PlayerProfileService::IsFreeRenameAvailable() const {
     return GetProfile().FreeChangeNicknameUsed < _settings.free_nickname_change_count;
 }
 
+bool PlayerProfileService::IsFreeRenameNews() const {
+    return IsFreeRenameAvailable() && !GetProfile().FreeChangeNicknameSeen;
+}
+
+void PlayerProfileService::SeeFreeRename() {
+    if (!IsFreeRenameNews()) return;
+    _save.Change<PlayerProfileSave>([](auto& save) { save.FreeChangeNicknameSeen = true; });
+    _events.OnProfileUpdated.Raise();
+}
+
 Task<Response<>> PlayerProfileService::AskForNickname(std::string name) {
     PlayerData player = _player.Extract();
     player.displayName = std::move(name);

@@ -59,6 +59,9 @@ public:
 
     const PlayerProfileSave& GetProfile() const;
     bool IsFreeRenameAvailable() const;
+    /// Whether a dot tells of it. Who has looked and likes his name is not asked again.
+    bool IsFreeRenameNews() const;
+    void SeeFreeRename();
     double GetNicknameChangePrice() const { return _settings.change_nickname_gems_price; }
     /// Changes it for others. Once that is done, ChangeNickname changes it here.
     Task<Response<>> AskForNickname(std::string name);
