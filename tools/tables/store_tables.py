@@ -69,7 +69,7 @@ def write():
     write_sheet("ShopConfig_Products", columns, [
         *([product, rewards, surplus(rewards, price)] for product, price, rewards in packs),
         # what is sold once holds five times its price
-        ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 13500))], 400],
+        ["StarterPack", [("Resource", f"Resource{i + 1}", amount) for i, amount in enumerate((6000, 9000, 15750))], 400],
         ["EpicLauncher", WEAPON, surplus(WEAPON, 1.99)],
         *([product, [("Ship", ship, 1)], 0] for product, ship in SHIPS.items())])
     # an offer holds three times its price; a unit of money buys 100 gems
