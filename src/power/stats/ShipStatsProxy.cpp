@@ -197,6 +197,7 @@ void ShipStatTotals::RefreshStats() {
         toast.Duration = 0;
         toast.ToastView = "PowerLevelToastView";
         toast.Parameters = std::make_shared<PowerLevelToastParameters>(last, current);
+        toast.Sound.clear();  // what raised it was heard
         ToastHelper::OnToastNotificationShow().Raise(toast);
     }
     PowerLevelComputed(current);
