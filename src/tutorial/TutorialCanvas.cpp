@@ -152,7 +152,7 @@ void TutorialCanvasView::Follow(const Element& target) {
     hand->SetActive(!isArrowBelow);
     const Vec2 room = Get<Canvas>()->Size() - Vec2{place.Right(), place.Bottom()};
     const float aside = 110 + std::clamp((300 - place.w) / 2, 0.0f, 60.0f);  // a small target stays in sight
-    hand->margin = {0, 0, std::max(-aside, -110 - room.x), std::max(-170.0f, -room.y)};
+    hand->margin = {0, 0, std::max(-aside, -110 - room.x), std::max(-170.0f, -90 - room.y)};
     _speech->Get<Element>()->margin.top = PlaceSpeech(target, place);
     container->Changed();
 }
