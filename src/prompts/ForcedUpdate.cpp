@@ -19,12 +19,14 @@ public:
                          PromptService& prompts)
         : _events(events), _configs(configs), _save(save), _prompts(prompts) {}
     void Initialize() {
+        _prompts.RemovePrompt(Id);  // it comes before all others at each start, not only at the first
         _fetched = _events.OnConfigsFetched.Subscribe([this] { Update(); });
         Update();
     }
     void Dispose() { _fetched.End(); }
 
 private:
+    static constexpr const char* Id = "force_update";
     bool IsTooOld() const {
         try {
             return AppVersion::Parse(AppInfo::Version) < AppVersion::Parse(_save.Get<VersionConfigSave>().ForceVersion);
@@ -42,7 +44,7 @@ private:
         prompt->Priority = 9999;
         prompt->DismissConditionData.push_back(std::make_unique<ConditionNever>());
         prompt->PromptPopup = PopupName::ForceUpdateWarning;
-        _prompts.AddPrompt("force_update", prompt);
+        _prompts.AddPrompt(Id, prompt);
     }
     RemoteConfigEvents& _events;
     RemoteConfigRepository& _configs;

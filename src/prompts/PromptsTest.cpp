@@ -1,7 +1,11 @@
 #include "compose/TestGame.h"
 #include "economy/conditions/ConditionFactory.h"
+#include "engine/services/ServiceControl.h"
+#include "persistence/records/Planets.h"
 #include "persistence/TestSave.h"
 #include "prompts/PromptService.h"
+#include "ui/popups/PopupService.h"
+#include "ui/texts/Localization.h"
 
 TEST(Prompts, GoThroughTheirStates) {
     RegisterConditions();
@@ -96,5 +100,19 @@ TEST(Prompts, ARemovedOneIsGoneWithAllThatWasSaved) {
         EXPECT_EQ(next->CurrentState(), PromptState::Available) << event;
         EXPECT_EQ(next->GetDisplayCount(), 0) << event;
         EXPECT_EQ(next->GetTimeLeft(), 100) << event;
+    }
+}
+
+struct ForcedUpdate : MenuTest {
+    ForcedUpdate() : MenuTest("update") {}
+};
+TEST_F(ForcedUpdate, ComesFirstAtEachStart) {
+    game.engine->project->Get<ServiceControl>().Steer(R"(config set VersionConfig {"ForceUpdateVersion":"9.0"})");
+    game.Service<ICommandApplier>().Change<PlanetsSave>([](auto& save) { save.CampaignRunSave.IsInProgress = true; });
+    for (int start = 0; start < 2; start++) {
+        game.Service<LocalizationService>().ChangeLanguage("en");  // starts anew
+        auto& popups = game.engine->project->Get<PopupService>();
+        game.Until([&] { return popups.GetActivePopups().size() == 2; });
+        EXPECT_TRUE(popups.IsShowing(PopupName::ForceUpdateWarning)) << "a run that waits can wait";
     }
 }
