@@ -1,5 +1,6 @@
 #include "economy/effects/VisualEffects.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
@@ -116,10 +117,10 @@ void GuildUpgradePopupView::DrawProgress() {
     const double most = _upgrade->GetNextDonationMaxProgress();
     auto& bar = donation->Part<Bar>("bar");
     bar.value = float(_shown / std::max(most, 1.0));
-    bar.colour = _isFull ? Colour::Hex(0x08E08C) : Colour::Hex(0xFFB23D);
+    bar.colour = _isFull ? Palette::Gain : Palette::Ember;
     plate->SetPicture(_isFull ? "node_done" : "node");
     plate->tint = _isFull ? Colour{} : Colour::Hex(0x4E9BD6);
-    icon->tint = _isFull ? Colour::Hex(0x3A1600) : (*_views)->GetGuildUpgradeViewData(_upgrade->Id).Color;
+    icon->tint = _isFull ? Palette::TextOnGold : (*_views)->GetGuildUpgradeViewData(_upgrade->Id).Color;
     auto& text = donation->Part<Label>("text");
     if (_isFull)
         text.SetKey("GENERIC_COMPLETED");

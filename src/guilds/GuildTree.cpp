@@ -1,4 +1,5 @@
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -130,7 +131,7 @@ void GuildTree::Draw(Painter& painter) {
                      colour);
     };
     constexpr float Ink = 20, Inner = 10;
-    const Colour ink = Colour::Hex(0x050A14), gold = Colour::Hex(0xFFB23D), grey = Colour::Hex(0x33557A);
+    const Colour grey = Colour::Hex(0x33557A);
     const auto ofGround = [&](float width, Colour colour) {
         float left = 0, right = 0;
         for (const Node& node : _nodes)
@@ -138,12 +139,12 @@ void GuildTree::Draw(Painter& painter) {
         line({left, ground}, {right, ground}, width, colour);
         line({0, ground}, {0, ground + 70}, width, colour);
     };
-    for (const Node& node : _nodes) line(node.from, node.to, Ink, ink);
-    ofGround(Ink, ink);
+    for (const Node& node : _nodes) line(node.from, node.to, Ink, Palette::Ink);
+    ofGround(Ink, Palette::Ink);
     for (const Node& node : _nodes) line(node.from, node.to, Inner, grey);
     for (const Node& node : _nodes)
-        if (node.gold > 0) line(node.from, node.from + (node.to - node.from) * node.gold, Inner, gold);
-    ofGround(Inner, gold);
+        if (node.gold > 0) line(node.from, node.from + (node.to - node.from) * node.gold, Inner, Palette::Ember);
+    ofGround(Inner, Palette::Ember);
 }
 
 /// What all members build together.

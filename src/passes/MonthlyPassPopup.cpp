@@ -1,4 +1,5 @@
 #include "backend/time/Timers.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
@@ -57,7 +58,7 @@ void MonthlyPassCardView::OnCreated() {
         text.SetText(Format(Texts::Get(textKey), {amount}));
         text.bold = isBest;
         line.Part<Image>("icon").SetPicture(icon);
-        line.Part<Image>("icon").tint = isBest ? Colour::Hex(0xFFB23D) : letters;
+        line.Part<Image>("icon").tint = isBest ? Palette::Ember : letters;
     };
     for (const auto& [type, amount] : data.Bonuses) {
         const MonthlyPassBonusViewData& view = *(*_config)->Bonuses.Find(type);

@@ -4,6 +4,7 @@
 #include "combat/effects/VfxEvents.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/draw/Palette.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
 #include "engine/motion/Animator.h"
@@ -111,7 +112,7 @@ void BossView::Die() {
     for (BossPartView* part : _weakParts) part->Burst();
     mainPart->Burst();
     _vfx->ShowDestroyCoreParticles.Raise(
-        {Owner().WorldPosition(), Colour::Hex(0xFF5A5F), Colour::Hex(0xFFC857), Colour::Hex(0xFFF4E0)});
+        {Owner().WorldPosition(), Palette::Loss, Colour::Hex(0xFFC857), Palette::Cream});
     AudioHelper::Play(AudioIds::CoreDestroyed);
 }
 

@@ -4,6 +4,7 @@
 #include "combat/effects/FloatingTexts.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Look.h"
+#include "engine/draw/Palette.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Texts.h"
@@ -14,7 +15,7 @@ namespace {
 constexpr float ExplosionRadius = 1.6f, HiveDeathRadius = 2.7f, EnemyDeathRadius = 1;
 constexpr float GainsJoin = 5;    // units between two stones
 constexpr float DrillTip = 1.6f;  // before the middle of a ship
-const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Colour::Hex(0x4FD1FF), LevelUp = Colour::Hex(0xFFC857);
+const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Palette::Ion, LevelUp = Colour::Hex(0xFFC857);
 
 std::string AmountText(double amount) {
     // the first ships deal less than one
@@ -321,7 +322,7 @@ void IconVfxAnimationView::Draw(Painter& painter) {
     painter.Draw(_icon, {-28, -28, 56, 56}, tint);
     if (_mark) painter.Draw(_mark, {12, -44, 36, 36}, tint);
     for (int i = 0; i < _grade; i++)
-        painter.Draw(Picture::Find("ic_up"), {48, 20 - 22 * float(i), 24, 24}, Colour::Hex(0x08E08C) * tint);
+        painter.Draw(Picture::Find("ic_up"), {48, 20 - 22 * float(i), 24, 24}, Palette::Gain * tint);
 }
 }  // namespace
 

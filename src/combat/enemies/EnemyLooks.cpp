@@ -4,11 +4,12 @@
 #include "combat/enemies/Enemy.h"
 #include "combat/ship/Gravity.h"
 #include "engine/core/Clock.h"
+#include "engine/draw/Palette.h"
 #include "engine/draw/Sprites.h"
 #include "engine/scene/Templates.h"
 
 namespace {
-constexpr Colour Ink = Colour::Hex(0x050A14), Danger = Colour::Hex(0xFF3A4E), Cream = Colour::Hex(0xFFF4E0);
+constexpr Colour Danger = Colour::Hex(0xFF3A4E);
 constexpr double FlashTime = 0.1, BirthTime = 0.3;
 constexpr double BarInterval = 0.1;  // seconds between two looks at the health
 constexpr double LostStays = 0.5;
@@ -56,7 +57,7 @@ void EnemyLook::Draw(Painter& painter) {
     painter.Draw(_picture, Around({}, size));
     const double sinceHit = now - _hitAt;
     if (_hitAt >= 0 && sinceHit < FlashTime)
-        painter.Draw(_picture, Around({}, size), Cream.WithAlpha(1 - float(sinceHit / FlashTime)), true);
+        painter.Draw(_picture, Around({}, size), Palette::Cream.WithAlpha(1 - float(sinceHit / FlashTime)), true);
     if (_charge > 0) DrawCharge(painter, here);
 }
 
@@ -72,7 +73,7 @@ void EnemyLook::DrawCharge(Painter& painter, const Transform& here) const {
         painter.SetTransform(here);
     }
     painter.Draw(hot, Around(from, size * (0.15f + 0.75f * _charge)), Danger, true);
-    painter.Draw(hot, Around(from, size * 0.4f * _charge), Cream.WithAlpha(_charge), true);
+    painter.Draw(hot, Around(from, size * 0.4f * _charge), Palette::Cream.WithAlpha(_charge), true);
 }
 
 // ---- health
@@ -107,9 +108,9 @@ void EnemyHealthBar::Draw(Painter& painter) {
     if (_share >= 1 || _share <= 0) return;
     constexpr float edge = 0.07f;
     const Rect bar{-width / 2, above, width, height};
-    painter.Fill(bar.Grown(edge), Ink.WithAlpha(0.85f));
-    painter.Fill({bar.x, bar.y, width * _before, height}, Cream);
-    painter.Fill({bar.x, bar.y, width * _share, height}, Colour::Hex(0xFF5A5F));
+    painter.Fill(bar.Grown(edge), Palette::Ink.WithAlpha(0.85f));
+    painter.Fill({bar.x, bar.y, width * _before, height}, Palette::Cream);
+    painter.Fill({bar.x, bar.y, width * _share, height}, Palette::Loss);
 }
 
 // ---- warnings

@@ -1,5 +1,6 @@
 #include "combat/fight/HealthBar.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/scene/Templates.h"
 #include "ui/texts/Notation.h"
 
@@ -58,7 +59,7 @@ void HealthBarView::Draw(Painter& painter) {
     if (_shield <= 0) return;
     const Rect inside = all.Grown(-all.h / 5);
     painter.Fill({inside.x, inside.y + inside.h * 0.6f, inside.w * std::min(_shield, 1.0f), inside.h * 0.4f},
-                 Colour::Hex(0x9BE8FF), Colour::Hex(0x4FD1FF));
+                 Colour::Hex(0x9BE8FF), Palette::Ion);
 }
 
 void RegisterHealthBar() { Templates::Register<HealthBarView>("health"); }

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/ConfigReference.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "engine/draw/Palette.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 
@@ -19,7 +20,7 @@ public:
     Label* timerText = nullptr;
     Image* circle = nullptr;
     Button *freeReviveButton = nullptr, *gemsButton = nullptr, *rewardedAdButton = nullptr, *cancelButton = nullptr;
-    Colour delayFinishingColor = Colour::Hex(0xFF5A5F);  // of the ring when time runs out
+    Colour delayFinishingColor = Palette::Loss;  // of the ring when time runs out
     FIELDS(timerText, circle, freeReviveButton, gemsButton, rewardedAdButton, cancelButton, delayFinishingColor)
     NEEDS(_ads)
     PopupName GetPopupName() const override { return PopupName::Revive; }

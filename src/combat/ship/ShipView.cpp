@@ -7,6 +7,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Palette.h"
 #include "engine/draw/Particles.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
@@ -21,7 +22,6 @@ constexpr double ArrivalTime = 0.5;  // the first moments are behind a curtain
 constexpr float ArrivalWay = 24;
 constexpr double LeastNumber = 0.1;           // less would read "0"
 constexpr float SpeedParticlesScale = 0.25f;  // of what is above the threshold
-constexpr Colour Taken = Colour::Hex(0xFF5A5F);
 
 ShowVfxEvent Following(Object& ship, float rotation) {
     ShowVfxEvent effect;
@@ -71,7 +71,7 @@ void ShipFace::Draw(Painter& painter) {
     if (_blinks) tint.a = 0.55f + 0.35f * float(std::sin(now * 18));
     painter.Draw(_picture, hull, tint);
     if (const double since = now - _hitAt; _hitAt >= 0 && since < HitFlash)
-        painter.Draw(_picture, hull, Taken.WithAlpha(0.9f * float(1 - since / HitFlash)), true);
+        painter.Draw(_picture, hull, Palette::Loss.WithAlpha(0.9f * float(1 - since / HitFlash)), true);
     if (_isWreck || now > _drillsUntil) return;
     const int turn = int(now * 20) % 3;
     const float from = left + _drill.x * width, half = _drill.y * width;
@@ -186,7 +186,7 @@ void ShipView::DisplayDamageText(double amount, bool isCritical, std::string_vie
 void ShipView::DisplayDirectDamage(double effectiveDamage) {
     if (effectiveDamage < LeastNumber) return;
     _vfxEvents->ShowResourceHarvestVFX.Raise(
-        {effectiveDamage, Taken, AboveShip(), CameraRotation(), false, false, false});
+        {effectiveDamage, Palette::Loss, AboveShip(), CameraRotation(), false, false, false});
 }
 void ShipView::DisplayDodge() {
     _vfxEvents->ShowResourceHarvestVFX.Raise({0, {}, AboveShip(), CameraRotation(), false, true, false});

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/ConfigReference.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Cards.h"
 #include "power/equipment/ItemViews.h"
 
@@ -20,7 +21,7 @@ public:
     ItemCard* card = nullptr;
     Bar* energy = nullptr;
     Element *firing = nullptr, *firingText = nullptr;  // shown while it fires
-    Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
+    Colour charging = Palette::Ion, discharging = Colour::Hex(0xFFE14D);
     FIELDS(card, energy, firing, firingText, charging, discharging)
     NEEDS(_events, _equipment, _views, _mode)
 

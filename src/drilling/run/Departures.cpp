@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Drawable.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Templates.h"
@@ -111,7 +112,7 @@ void Tug::Draw(Painter& painter) {
         const Transform own = painter.CurrentTransform();
         const float length = Rope + hook.x - 1.5f;
         const float out = length * std::min(1.0f, (time - IsThere) / 0.1f);
-        painter.Fill({hook.x - out, hook.y - 0.09f, out, 0.18f}, Colour::Hex(0x050A14));
+        painter.Fill({hook.x - out, hook.y - 0.09f, out, 0.18f}, Palette::Ink);
         painter.Fill({hook.x - out, hook.y - 0.04f, out, 0.08f}, Colour::Hex(0xC9B48A));
         painter.SetTransform(own);
     }

@@ -6,6 +6,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -188,7 +189,7 @@ void GameOverPopupView::Show(const PopupParameters* parameters) {
     const bool isWon = dynamic_cast<const GameFinishPopupParameters&>(*parameters).GameWon;
     for (Element* each : {wonTitle, cleared}) each->SetActive(isWon);
     for (Element* each : {lostTitle, tow}) each->SetActive(!isWon);
-    rays->tint = light->tint = isWon ? _planets->GetSelectedPlanetViewData().CoreColor : Colour::Hex(0xFFB23D);
+    rays->tint = light->tint = isWon ? _planets->GetSelectedPlanetViewData().CoreColor : Palette::Ember;
     if (isWon) {
         ShowWon();
     } else {

@@ -2,6 +2,7 @@
 #include "app/config/ConfigReference.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
@@ -45,7 +46,7 @@ class BuyWithResourceButton : public Component {
 public:
     Label *label = nullptr, *price = nullptr;
     Maybe<Image> priceIcon;
-    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF8A7A);
+    Colour enough = Palette::Cream, notEnough = Colour::Hex(0xFF8A7A);
     FIELDS(label, price, priceIcon, enough, notEnough)
     NEEDS(_wallet, _events, _views)
     /// Once for each button.

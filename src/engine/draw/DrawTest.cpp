@@ -2,6 +2,8 @@
 
 #include "engine/core/Random.h"
 #include "engine/draw/Atlas.h"
+#include "engine/draw/Look.h"
+#include "engine/draw/Palette.h"
 #include "engine/draw/Screen.h"
 
 TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
@@ -21,6 +23,19 @@ TEST(TextLayout, WrapsAtWordsAndReadsMarks) {
     EXPECT_EQ(fitted->LineCount(), 1) << "shrinks before it wraps";
     const float word = TextLayout::Make("Watch", style)->Size().x;
     EXPECT_EQ(TextLayout::Fit("Watch", style, word * 0.6f)->LineCount(), 1) << "no word is broken";
+}
+
+TEST(Palette, IsThatOfLayouts) {
+    const std::pair<const char*, Colour> colours[]{{"ember", Palette::Ember},
+                                                   {"ion", Palette::Ion},
+                                                   {"gain", Palette::Gain},
+                                                   {"loss", Palette::Loss},
+                                                   {"outline", Palette::Ink},
+                                                   {"textPrimary", Palette::Cream},
+                                                   {"textMuted", Palette::TextMuted},
+                                                   {"textOnGold", Palette::TextOnGold},
+                                                   {"textOnGreen", Palette::TextOnGreen}};
+    for (const auto& [name, colour] : colours) EXPECT_EQ(ParseColour(Look()["color"][name].AsText()), colour) << name;
 }
 
 TEST(Atlas, GivesRoomOnceAndTakesItBack) {

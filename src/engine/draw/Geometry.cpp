@@ -1,9 +1,9 @@
 #include "engine/draw/Geometry.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/draw/TextLayout.h"
 
 namespace {
-const Colour Ink = Colour::Hex(0x050A14);
 
 Geometry::Corner Between(const Geometry::Corner& a, const Geometry::Corner& b, float t) {
     const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(Lerp(float(x), float(y), t) + 0.5f); };
@@ -147,9 +147,9 @@ void Geometry::Draw(const TextLayout& layout, Vec2 at, Colour tint, size_t lette
                  Tint(own, false));
         }
     };
-    const Colour shadow = Ink.WithAlpha(0.55f);
+    const Colour shadow = Palette::Ink.WithAlpha(0.55f);
     if (text.style.hasShadow) pass(0, 0.07f, &shadow);
-    if (text.style.outline > 0) pass(text.style.outline, 0, &Ink);
+    if (text.style.outline > 0) pass(text.style.outline, 0, &Palette::Ink);
     pass(0, 0, nullptr);
 }
 

@@ -2,61 +2,29 @@
 
 #include <map>
 
-#include "engine/core/Files.h"
-#include "engine/core/Json.h"
+#include "engine/draw/Look.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Ui.h"
 
-namespace {
-struct Look {
-    std::map<std::string, RarityLook, std::less<>> rarities;
-    OrderedMap<std::string, Colour> colours;
-
-    Look() {
-        rarities[""] = {"item_common", Colour::Hex(0x9FB4CA), Colour::Hex(0xC6D6E6)};
-        Json look;
-        try {
-            look = Json::Parse(Assets::Read("look.json"));
-        } catch (...) {
-            LogCurrentError("[Ui] look.json");
-        }
-        const auto colour = [](const Json& text) { return ParseColour(text.AsText()).value_or(Colour{}); };
-        for (const JsonMember& member : look["color"].Members())
-            if (member.value.IsText()) colours[member.key] = colour(member.value);
-        for (const JsonMember& member : look["rarity"].Members()) {
-            RarityLook rarity{"item_" + ToLower(member.key), colour(member.value["color"]),
-                              colour(member.value["text"])};
-            rarity.pips = int(member.value["pips"].AsInt());
-            const std::string& ornament = member.value["ornament"].AsText();
-            rarity.hasStuds = ornament.find("studs") != std::string::npos;
-            rarity.hasCrest = ornament.find("crest") != std::string::npos;
-            colours[member.key] = rarity.text;
-            rarities[member.key] = rarity;
-        }
-        const auto copy = [&](const char* name, const Colour& from) {
-            const Colour known = from;
-            colours[name] = known;
-        };
-        copy("green", colours["gain"]);
-        copy("Green", colours["gain"]);
-        copy("red", colour(look["state"]["tooDear"]["text"]));
-        copy("Red", colours["red"]);
-        copy("regular", colours["textPrimary"]);
-    }
-};
-const Look& TheLook() {
-    static const Look* look = new Look;
-    return *look;
-}
-}  // namespace
-
 const RarityLook& RarityLook::Of(std::string_view rarity) {
-    const auto& all = TheLook().rarities;
-    const auto found = all.find(rarity);
-    return found == all.end() ? all.at("") : found->second;
-}
-
-void NameLookColours() {
-    for (const auto& [name, colour] : TheLook().colours) NameColour(name, colour);
+    static const auto* all = [] {
+        auto* looks = new std::map<std::string, RarityLook, std::less<>>;
+        (*looks)[""] = {"item_common", Colour::Hex(0x9FB4CA), Colour::Hex(0xC6D6E6)};
+        for (const JsonMember& member : Look()["rarity"].Members()) {
+            const auto colour = [&](const char* key) {
+                return ParseColour(member.value[key].AsText()).value_or(Colour{});
+            };
+            RarityLook& look = (*looks)[member.key];
+            look = {"item_" + ToLower(member.key), colour("color"), colour("text")};
+            look.pips = int(member.value["pips"].AsInt());
+            const std::string& ornament = member.value["ornament"].AsText();
+            look.hasStuds = ornament.find("studs") != std::string::npos;
+            look.hasCrest = ornament.find("crest") != std::string::npos;
+        }
+        return looks;
+    }();
+    const auto found = all->find(rarity);
+    return found == all->end() ? all->at("") : found->second;
 }
 
 // ---- the card
@@ -96,8 +64,7 @@ const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size
 }
 
 void ItemCard::Draw(Painter& painter) {
-    static const Colour ink = Colour::Hex(0x050A14), cream = Colour::Hex(0xFFF4E0), dim = Colour::Hex(0x5A6C82),
-                        gained = Colour::Hex(0x08E08C);
+    static const Colour dim = Colour::Hex(0x5A6C82);
     static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
                          shine = Picture::Find("item_shine"), studs = Picture::Find("item_studs"),
                          crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
@@ -135,38 +102,39 @@ void ItemCard::Draw(Painter& painter) {
         if (look.hasStuds) painter.Draw(studs, rect);
         if (look.hasCrest) painter.Draw(crest, at(0.5f, 0, 0.44f, 0.205f), look.text);
         for (int i = 0; i < look.pips; i++)
-            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, pipsAt, 0.16f, 0.16f), cream);
+            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, pipsAt, 0.16f, 0.16f),
+                         Palette::Cream);
     }
     if (!amount.empty()) {
         const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
         const bool hasPips = !isMoney && !isLocked && look.pips > 0;  // they stay free
         const float up = hasPips ? s * 0.17f + text.Size().y * 0.42f : s * 0.17f;
-        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up}, cream);
+        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up}, Palette::Cream);
     }
     if (state == CardState::Taken) {
-        painter.DrawNine(row, rect.Grown(-3), ink.WithAlpha(0.6f));
+        painter.DrawNine(row, rect.Grown(-3), Palette::Ink.WithAlpha(0.6f));
         painter.Draw(check, at(0.5f, 0.5f, 0.38f, 0.38f));
     }
     if (isLocked) painter.Draw(lock, at(0.5f, 0.48f, 0.42f, 0.42f), Colour::Hex(0xDCE9F7));
     if (!level.empty()) {
         const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0, s);
         const float high = text.Size().y * 1.1f, wide = text.Size().x + high * 0.8f;
-        painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, ink);
-        write(text, {0, rect.Bottom() - high * 0.12f}, state == CardState::Taken ? gained : cream);
+        painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, Palette::Ink);
+        write(text, {0, rect.Bottom() - high * 0.12f}, state == CardState::Taken ? Palette::Gain : Palette::Cream);
     }
     if (!mark.empty()) {
         const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0, s);
         const float high = text.Size().y * 1.3f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
-        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2}, cream);
+        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2}, Palette::Cream);
     }
     if (!kind.empty()) {
-        painter.Draw(disc, at(0.12f, 0.88f, 0.27f, 0.27f), ink.WithAlpha(0.85f));
+        painter.Draw(disc, at(0.12f, 0.88f, 0.27f, 0.27f), Palette::Ink.WithAlpha(0.85f));
         painter.Draw(Picture::Find(kind), at(0.12f, 0.88f, 0.17f, 0.17f), look.text);
     }
-    if (gain == CardGain::Better) painter.Draw(better, at(0.87f, 0.12f, 0.26f, 0.26f), gained);
+    if (gain == CardGain::Better) painter.Draw(better, at(0.87f, 0.12f, 0.26f, 0.26f), Palette::Gain);
     if (gain == CardGain::Free) {
-        painter.Draw(disc, at(0.87f, 0.12f, 0.3f, 0.3f), ink);
-        painter.Draw(free, at(0.87f, 0.12f, 0.2f, 0.2f), gained);
+        painter.Draw(disc, at(0.87f, 0.12f, 0.3f, 0.3f), Palette::Ink);
+        painter.Draw(free, at(0.87f, 0.12f, 0.2f, 0.2f), Palette::Gain);
     }
 }

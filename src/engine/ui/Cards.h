@@ -10,10 +10,6 @@ struct RarityLook {
     static const RarityLook& Of(std::string_view rarity);
 };
 
-/// Makes the look's colours known by name, for templates and rich texts: "ember", "gain", "Legendary1", and the styles
-/// "green" (gained), "red" (too dear) and "regular".
-void NameLookColours();
-
 ENUM(CardState, Open, Selected, Taken, Locked)
 /// What a card brings: more than there is now, or something for a free place.
 ENUM(CardGain, None, Better, Free)

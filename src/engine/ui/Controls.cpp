@@ -1,9 +1,10 @@
 #include "engine/ui/Controls.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/ui/Ui.h"
 
 namespace {
-const Colour Ink = Colour::Hex(0x050A14), Muted = Colour::Hex(0x7C90A6);
+const Colour Muted = Colour::Hex(0x7C90A6);
 
 size_t ByteOf(std::string_view text, size_t letter) {
     size_t at = 0;
@@ -48,7 +49,7 @@ void Button::SetKind(std::string_view kind) {
     picture = "btn_" + std::string(kind);
     const bool isBright = kind == "gold" || kind == "green";
     if (!isBright) glows = false;
-    const Colour ink = Colour::Hex(kind == "gold" ? 0x3A1600 : kind == "green" ? 0x00301F : 0xFFF4E0);
+    const Colour ink = kind == "gold" ? Palette::TextOnGold : kind == "green" ? Palette::TextOnGreen : Palette::Cream;
     for (Label* label : Owner().GetAll<Label>()) {
         label->SetColour(ink);
         label->shadow = !isBright;
@@ -91,7 +92,7 @@ void Button::Draw(Painter& painter) {
     const bool isLit = glows && enabled && !_looksMuted;
     if (isLit) {
         static const Picture edge = Picture::Find("glow_edge");
-        painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFB23D, 0.7f), true);
+        painter.DrawNine(edge, rect.Grown(30), Palette::Ember.WithAlpha(0.7f), true);
     }
     const Picture shown = isGrey ? Picture::Find(name).Grey() : Picture::Find(name);
     painter.DrawNine(shown, rect, _isPressed ? tint * Colour::Hex(0xD8D8D8) : tint);
@@ -187,7 +188,7 @@ void Toggle::Draw(Painter& painter) {
     static const Picture pill = Picture::Find("pill"), knob = Picture::Find("knob");
     const float at = _knob < 0 ? (isOn ? 1.0f : 0.0f) : _knob;
     const Rect rect = LocalRect();
-    painter.DrawNine(pill, rect, Ink);
+    painter.DrawNine(pill, rect, Palette::Ink);
     painter.DrawNine(pill, rect.Grown(-5), Lerp(Colour::Hex(0x33485F), Colour::Hex(0x12B87A), at));
     painter.Draw(knob, {Lerp(rect.x, rect.Right() - 74, at), rect.y - 1, 74, 74});
 }
@@ -211,8 +212,8 @@ void Slider::Draw(Painter& painter) {
     const Rect rect = LocalRect();
     const float share = max > min ? (value - min) / (max - min) : 0;
     const float at = rect.x + 36 + (rect.w - 72) * share;
-    painter.DrawNine(pill, {rect.x + 10, -13, rect.w - 20, 26}, Ink);
-    painter.DrawNine(pill, {rect.x + 15, -8, std::max(16.0f, at - rect.x - 15), 16}, Colour::Hex(0xFFB23D));
+    painter.DrawNine(pill, {rect.x + 10, -13, rect.w - 20, 26}, Palette::Ink);
+    painter.DrawNine(pill, {rect.x + 15, -8, std::max(16.0f, at - rect.x - 15), 16}, Palette::Ember);
     painter.Draw(knob, {at - 36, -36, 72, 72});
 }
 
@@ -298,9 +299,9 @@ void TextField::Draw(Painter& painter) {
     _scroll = hasFocus ? std::clamp(_scroll, std::max(0.0f, cursor - room), std::max(0.0f, cursor)) : 0;
     painter.PushClip({rect.x + 20, rect.y, rect.w - 40, rect.h});
     painter.Draw(*layout, {rect.x + 28 - _scroll, -layout->Size().y / 2},
-                 isEmpty ? Colour::Hex(0x7FA6CC) : Colour::Hex(0xFFF4E0));
+                 isEmpty ? Palette::TextMuted : Palette::Cream);
     if (hasFocus && std::fmod(_clock->UnscaledTime(), 1.0) < 0.6)
-        painter.Fill({rect.x + 28 - _scroll + cursor, -size * 0.55f, 3, size * 1.1f}, Colour::Hex(0xFFB23D));
+        painter.Fill({rect.x + 28 - _scroll + cursor, -size * 0.55f, 3, size * 1.1f}, Palette::Ember);
     painter.PopClip();
 }
 
@@ -312,11 +313,11 @@ struct TabSizes {
     Colour text, idleText;
 };
 const TabSizes& SizesOf(TabLook look) {
-    static const Colour dark = Colour::Hex(0x3A1600), cream = Colour::Hex(0xFFF4E0), idle = Colour::Hex(0x9CC0E2);
-    static const TabSizes all[]{{88, 36, 32, 42, 38, dark, idle},
-                                {72, 32, 32, 36, 36, dark, idle},
-                                {88, 32, 32, 36, 36, dark, cream},
-                                {196, 27, 27, 104, 74, cream, idle}};
+    static const Colour idle = Colour::Hex(0x9CC0E2);
+    static const TabSizes all[]{{88, 36, 32, 42, 38, Palette::TextOnGold, idle},
+                                {72, 32, 32, 36, 36, Palette::TextOnGold, idle},
+                                {88, 32, 32, 36, 36, Palette::TextOnGold, Palette::Cream},
+                                {196, 27, 27, 104, 74, Palette::Cream, idle}};
     return all[size_t(look)];
 }
 }  // namespace
@@ -413,7 +414,7 @@ void TabBar::ShowTabs() {
                 break;
             case TabLook::Pill:
                 tab.button->picture = isOpen ? "pill" : "";
-                tab.button->tint = Colour::Hex(0xFFB23D);
+                tab.button->tint = Palette::Ember;
                 break;
             case TabLook::Buttons: tab.button->picture = isOpen ? "btn_gold" : "btn_steel"; break;
             case TabLook::Dock:
@@ -430,7 +431,7 @@ void TabBar::Draw(Painter& painter) {
     const Rect rect = LocalRect();
     if (look == TabLook::Pill) {
         static const Picture pill = Picture::Find("pill");
-        painter.DrawNine(pill, rect.Grown(6), Ink);
+        painter.DrawNine(pill, rect.Grown(6), Palette::Ink);
     } else if (look == TabLook::Dock) {
         static const Picture dock = Picture::Find("dock");
         painter.DrawNine(dock, {rect.x - 12, rect.Bottom() - 196, rect.w + 24, 208});
@@ -440,5 +441,5 @@ void TabBar::Draw(Painter& painter) {
 void TabBar::DrawAbove(Painter& painter) {
     if (look != TabLook::Tabs) return;
     const Rect rect = LocalRect();
-    painter.Fill({rect.x, rect.Bottom() - 3, rect.w, 6}, Colour::Hex(0xFFB23D));
+    painter.Fill({rect.x, rect.Bottom() - 3, rect.w, 6}, Palette::Ember);
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/Labels.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/ui/Ui.h"
 
 // ---- texts
@@ -211,6 +212,6 @@ void Bar::DrawParts(Painter& painter, const Rect& rect, std::span<const Part> pa
 }
 
 void Bar::Draw(Painter& painter) {
-    const Part parts[]{{trail > value ? trail : 0, Colour::Hex(0xFFF4E0, 0.85f)}, {value, colour}};
+    const Part parts[]{{trail > value ? trail : 0, Palette::Cream.WithAlpha(0.85f)}, {value, colour}};
     DrawParts(painter, LocalRect(), parts);
 }

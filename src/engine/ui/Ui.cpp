@@ -450,7 +450,6 @@ std::string Texts::Get(std::string_view key) {
 }
 
 void RegisterUi() {
-    NameLookColours();
     Templates::Register<Canvas>("canvas");
     Templates::Register<Element>("box");
     Templates::Register<Row>("row");

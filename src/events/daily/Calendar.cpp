@@ -1,4 +1,5 @@
 #include "economy/rewards/RewardCards.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
@@ -53,7 +54,7 @@ void DailyRewardSlot::Show(int day) {
     rewardAvailableFrame->SetActive(status == DailyRewardStatus::Available);
     claimedContainer->SetActive(status == DailyRewardStatus::Claimed);
     if (title) return ShowPrize(reward, day);
-    for (Image* each : shine) each->tint = (tint == Colour{} ? Colour::Hex(0x4FD1FF) : tint).WithAlpha(each->tint.a);
+    for (Image* each : shine) each->tint = (tint == Colour{} ? Palette::Ion : tint).WithAlpha(each->tint.a);
 }
 
 void DailyRewardSlot::ShowPrize(const RewardData& reward, int day) {

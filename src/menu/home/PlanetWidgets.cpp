@@ -1,6 +1,7 @@
 #include "menu/home/PlanetWidgets.h"
 
 #include "economy/rewards/CurrencyViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
 
@@ -123,7 +124,7 @@ void PlanetPropertiesPopupView::Show(const PopupParameters* parameters) {
         entry.icon->SetPicture(view.PropertyIcon);
         entry.label->SetText(Format(view.GetDescription(), {text}));
         entry.arrow->SetPicture(isPositive ? positiveArrow : negativeArrow);
-        entry.arrow->tint = isPositive ? Colour::Hex(0x08E08C) : Colour::Hex(0xFF5A5F);
+        entry.arrow->tint = isPositive ? Palette::Gain : Palette::Loss;
         entry.arrow->SetActive(!view.HideArrow);
     }
     for (const ResourceType type : _planets->GetPlanetResources(planetId)) {

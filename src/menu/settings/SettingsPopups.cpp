@@ -6,6 +6,7 @@
 #include "backend/reports/Analytics.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/platform/Platform.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -322,7 +323,7 @@ void CloudSaveStatusView::OnStart() {
         const bool isLinked = _service->HasLinkedProviders();
         tick->SetActive(isLinked);
         status->SetKey(isLinked ? "CLOUD_SAVE_ENABLED" : "CLOUD_SAVE_DISABLED");
-        status->SetColour(isLinked ? Colour::Hex(0x08E08C) : Colour::Hex(0x7FA6CC));
+        status->SetColour(isLinked ? Palette::Gain : Palette::TextMuted);
     };
     show();
     _changed = _events->OnAuthenticationChanged.Subscribe(show);

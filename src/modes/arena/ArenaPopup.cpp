@@ -3,6 +3,7 @@
 #include "app/config/ConfigReference.h"
 #include "backend/connection/Connection.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -190,7 +191,7 @@ void ArenaFightChangeLeaguePopupView::Show(const PopupParameters* parameters) {
     confetti->SetActive(isUp);
     ribbon->SetActive(isUp);
     ribbonDown->SetActive(!isUp);
-    if (!isUp) arrow->tint = Colour::Hex(0xFF5A5F), arrow->Owner().SetRotation(180);
+    if (!isUp) arrow->tint = Palette::Loss, arrow->Owner().SetRotation(180);
     AudioHelper::Play(isUp ? AudioIds::LevelUp : AudioIds::StateLose);
     leagueBageRight->Owner().SetScale(0);
     _tweens->Scale(leagueBageRight->Owner(), 1, 0.5).With(Ease::BackOut).After(0.3).Unscaled();

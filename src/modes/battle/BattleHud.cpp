@@ -1,6 +1,7 @@
 #include "combat/ship/ShipView.h"
 #include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
@@ -15,8 +16,6 @@
 // What is seen of a battle beside the fighters: shots, the camera, and all that lies over it. Nothing here changes it.
 
 namespace {
-constexpr Colour Danger = Colour::Hex(0xFF5A5F);
-
 /// Everything that the fighters' weapons have in the air.
 class BattleShots : public Drawable {
 public:
@@ -149,8 +148,8 @@ public:
         _fighter = &fighter;
         const bool isFoe = fighter.Side == Side::Theirs;
         ship->SetPicture(picture);
-        edge->tint = isFoe ? Danger : isLeader ? Colour::Hex(0xFFC857) : Colour::Hex(0x4FD1FF);
-        healthBar->colour = isFoe ? Danger : Colour::Hex(0x3DF2AC);
+        edge->tint = isFoe ? Palette::Loss : isLeader ? Colour::Hex(0xFFC857) : Palette::Ion;
+        healthBar->colour = isFoe ? Palette::Loss : Colour::Hex(0x3DF2AC);
         OnUpdate();
     }
     void OnUpdate() override {
@@ -169,7 +168,7 @@ public:
     ItemCard* icon = nullptr;
     Bar* energy = nullptr;
     Element* firing = nullptr;
-    Colour charging = Colour::Hex(0x4FD1FF), discharging = Colour::Hex(0xFFE14D);
+    Colour charging = Palette::Ion, discharging = Colour::Hex(0xFFE14D);
     FIELDS(icon, energy, firing, charging, discharging)
     NEEDS(_views, _equipment)
     void Init(Weapon& weapon) {
@@ -245,7 +244,7 @@ void BattleTopPanel::Begin() {
     AddSide(Side::Theirs, enemyBars, enemyWeapons);
     MarkYours();
     for (const Side side : {Side::Yours, Side::Theirs}) ShowSide(side);
-    fightTimeText->SetColour(Colour::Hex(0xFFF4E0));
+    fightTimeText->SetColour(Palette::Cream);
 }
 
 void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons) {
@@ -305,7 +304,7 @@ void BattleTopPanel::ShowTime() {
     if (std::exchange(_secondsLeft, seconds) == seconds) return;
     fightTimeText->SetText(TimeTexts::ToGameTimerString(seconds));
     if (seconds > 5 || !_battle->IsFighting()) return;
-    fightTimeText->SetColour(Danger);
+    fightTimeText->SetColour(Palette::Loss);
     _tweens->Punch(fightTimeText->Owner());
 }
 }  // namespace

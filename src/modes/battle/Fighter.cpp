@@ -4,6 +4,7 @@
 #include "combat/enemies/EnemyLooks.h"
 #include "combat/ship/ShipView.h"
 #include "engine/core/Random.h"
+#include "engine/draw/Palette.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
 #include "engine/motion/Tweens.h"
@@ -13,7 +14,7 @@
 #include "ui/audio/Audio.h"
 
 namespace {
-constexpr Colour Taken = Colour::Hex(0xFF5A5F), FoeExhaust = Colour::Hex(0xFF6E96), FoeLight = Colour::Hex(0xFF2440),
+constexpr Colour FoeExhaust = Colour::Hex(0xFF6E96), FoeLight = Colour::Hex(0xFF2440),
                  OwnLight = Colour::Hex(0x2E8BFF, 0.8f);
 constexpr double ShowLossesEvery = 0.8;  // seconds
 constexpr float TextAbove = 1.9f, CruisingSpeed = 12;
@@ -90,15 +91,16 @@ void FighterView::ShowDamage(double amount, bool isCritical) {
     if (insect) insect->Flash();
     if (amount < LeastNumber) return;
     const bool isOwn = _side == Side::Yours;
-    _vfxEvents->ShowResourceHarvestVFX.Raise(
-        {amount, isOwn ? Taken : Colour{}, Owner().WorldPosition() + Vec2{0, TextAbove}, 0, isCritical, false, false});
+    _vfxEvents->ShowResourceHarvestVFX.Raise({amount, isOwn ? Palette::Loss : Colour{},
+                                              Owner().WorldPosition() + Vec2{0, TextAbove}, 0, isCritical, false,
+                                              false});
     if (!isCritical) return;
     _haptics->TryPlay("DrillCritical");
     _audio->TryPlay(AudioIds::ShipDamaged);
 }
 
 void FighterView::ShowDodge() {
-    _vfxEvents->ShowResourceHarvestVFX.Raise({0, _side == Side::Yours ? Colour{} : Taken,
+    _vfxEvents->ShowResourceHarvestVFX.Raise({0, _side == Side::Yours ? Colour{} : Palette::Loss,
                                               Owner().WorldPosition() + Vec2{0, TextAbove}, 0, false, true, false});
 }
 

@@ -1,5 +1,6 @@
 #include "combat/fight/HealthBar.h"
 #include "engine/core/Random.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -107,7 +108,7 @@ void BossTopPanel::ShowTime() {
     if (std::exchange(_secondsLeft, seconds) == seconds) return;
     timer->SetText(TimeTexts::ToGameTimerString(seconds));
     if (seconds > 5) return;
-    timer->SetColour(Colour::Hex(0xFF5A5F));
+    timer->SetColour(Palette::Loss);
     _tweens->Punch(timer->Owner());
 }
 }  // namespace

@@ -3,6 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/RarityViews.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
@@ -16,7 +17,7 @@
 #include "ui/widgets/Widgets.h"
 
 namespace {
-constexpr Colour NoStar = Colour::Hex(0x050A14, 0.6f);
+constexpr Colour NoStar = Palette::Ink.WithAlpha(0.6f);
 
 /// Gold ones come first; from level 7 on red ones take their places, one by one.
 void ShowStars(Element& row, int level) {
@@ -24,7 +25,7 @@ void ShowStars(Element& row, int level) {
     const auto& stars = row.Owner().Children();
     for (int i = 0; i < int(stars.size()); i++)
         stars[size_t(i)]->Get<Image>()->tint = i < red            ? Colour::Hex(0xFF4D55)
-                                               : i < red + yellow ? Colour::Hex(0xFFB23D)
+                                               : i < red + yellow ? Palette::Ember
                                                                   : NoStar;
 }
 
@@ -70,7 +71,7 @@ void ArtifactViewContainer::Redraw() {
     const double owned = _wallet->GetCurrencyAmount(currency), price = _artifact->GetUpgradeCost().Get(currency);
     pieces->SetActive(!isFound && _authority && owned >= 1);
     bar->value = float(std::min(1.0, owned / std::max(price, 1.0)));
-    bar->colour = owned >= price ? Colour::Hex(0x08E08C) : Colour::Hex(0x4FD1FF);
+    bar->colour = owned >= price ? Palette::Gain : Palette::Ion;
     count->SetText(Format(
         "{0}/{1}", {NotationHelper::ToNotationFloor(std::min(owned, price)), NotationHelper::ToNotationFloor(price)}));
     dot->SetActive(_authority && !_artifact->IsAtMaxLevel() && _wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));

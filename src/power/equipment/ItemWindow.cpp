@@ -1,6 +1,7 @@
 #include "power/equipment/ItemWindow.h"
 
 #include "economy/rewards/RarityViews.h"
+#include "engine/draw/Palette.h"
 #include "power/stats/PowerViews.h"
 
 void ItemWindow::ShowGroup(std::string_view groupId) {
@@ -26,7 +27,7 @@ public:
     ::Rarity grade = ::Rarity::Rare;
     Image *mark = nullptr, *lock = nullptr;
     Label *description = nullptr, *rarity = nullptr;
-    Colour active = Colour::Hex(0xFFF4E0), inactive = Colour::Hex(0x7C90A6);
+    Colour active = Palette::Cream, inactive = Colour::Hex(0x7C90A6);
     FIELDS(grade, mark, lock, description, rarity, active, inactive)
     NEEDS(_views, _colours)
     /// Hides itself where the rarity brings nothing.

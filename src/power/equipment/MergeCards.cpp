@@ -1,5 +1,6 @@
 #include "power/equipment/MergeCards.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "power/stats/ShipStatsProxy.h"
 
@@ -68,7 +69,7 @@ void MergeGains::Fill(const std::vector<std::string>& texts) {
         _lines[i]->SetActive(i < _used);
         if (i >= _used) continue;
         _lines[i]->SetText(texts[i]);
-        _lines[i]->SetColour(Colour::Hex(0xFFF4E0));
+        _lines[i]->SetColour(Palette::Cream);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "power/upgrades/SkillTree.h"
 
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Notation.h"
@@ -244,7 +245,7 @@ void SkillTreePage::Draw(Painter& painter) {
             if (!IsShown(node)) continue;
             const Vec2 from = BeginOf(node), to = PlaceOf(node);
             const bool isOpen = node.state == UpgradeButtonState::Active || node.state == UpgradeButtonState::Maxed;
-            line(from, to, isInk ? 18 : 10, isInk ? Colour::Hex(0x050A14) : Colour::Hex(isOpen ? 0xFFB23D : 0x2F4C6C));
+            line(from, to, isInk ? 18 : 10, isInk ? Palette::Ink : isOpen ? Palette::Ember : Colour::Hex(0x2F4C6C));
         }
 }
 

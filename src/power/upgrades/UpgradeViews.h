@@ -2,6 +2,7 @@
 #include "app/config/ConfigReference.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 #include "ui/popups/Popup.h"
@@ -62,7 +63,7 @@ class UpgradePriceSlot : public Component {
 public:
     Image* icon = nullptr;
     Label *name = nullptr, *price = nullptr;
-    Colour enough = Colour::Hex(0xFFF4E0), notEnough = Colour::Hex(0xFF5A5F);
+    Colour enough = Palette::Cream, notEnough = Palette::Loss;
     FIELDS(icon, name, price, enough, notEnough)
     NEEDS(_wallet, _views)
     void SetPrice(const std::string& currencyType, double amount, bool canAfford);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Palette.h"
 #include "prompts/PromptModel.h"
 #include "store/offers/OfferCard.h"
 
@@ -16,7 +17,7 @@ struct LiveOffer : PromptPopupParameters, OfferContent {
     std::string Page;                      // the template of its page in the shop; empty: it has none there
     int Priority = 0;                      // of several for one place the highest is shown
     std::string Icon;                      // of its bubble
-    Colour Light = Colour::Hex(0xFFB23D);  // around the icon
+    Colour Light = Palette::Ember;         // around the icon
     std::function<double()> TimeLeft;      // 0 is the end, wherever it is shown
     std::function<std::string()> Caption;  // below the icon, in place of the time
     std::function<bool()> HasNews;         // lights a dot

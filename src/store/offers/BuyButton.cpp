@@ -1,5 +1,6 @@
 #include "store/offers/BuyButton.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -10,11 +11,11 @@
 namespace {
 struct Look {
     const char *plate, *icon = "", *ownText = "";
-    Colour ink = Colour::Hex(0xFFF4E0), iconTint = Colour::Hex(0xFFFFFF);
+    Colour ink = Palette::Cream, iconTint = Colour::Hex(0xFFFFFF);
     bool hasShadow = true, isSpinning = false;
 };
 const Look& LookOf(BuyFace face) {
-    const Colour pale = Colour::Hex(0xB8C8DA), gain = Colour::Hex(0x08E08C);
+    const Colour pale = Colour::Hex(0xB8C8DA);
     static const Look looks[]{
         {"btn_green", "", "", Colour::Hex(0x00301F), {}, false},
         {"btn_blue", "cur_gems"},
@@ -22,13 +23,13 @@ const Look& LookOf(BuyFace face) {
         {"btn_blue", "cur_key"},
         {"btn_violet", "ic_ad"},
         {"btn_violet"},
-        {"btn_gold", "", "", Colour::Hex(0x3A1600), {}, false},
+        {"btn_gold", "", "", Palette::TextOnGold, {}, false},
         {"btn_blue"},
         {"btn_off", "spinner", "", pale, pale, false, true},
-        {"btn_steel", "spinner", "GENERIC_ON_ITS_WAY", Colour::Hex(0xFFF4E0), Colour::Hex(0xFFFFFF), true, true},
+        {"btn_steel", "spinner", "GENERIC_ON_ITS_WAY", Palette::Cream, Colour::Hex(0xFFFFFF), true, true},
         {"btn_steel", "ic_clock"},
         {"btn_off", "ic_lock", "", pale, Colour::Hex(0x9CB0C8), false},
-        {"row", "check_on", "GENERIC_YOURS", gain, Colour::Hex(0xFFFFFF), false},
+        {"row", "check_on", "GENERIC_YOURS", Palette::Gain, Colour::Hex(0xFFFFFF), false},
     };
     return looks[size_t(face)];
 }

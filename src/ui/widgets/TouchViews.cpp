@@ -1,4 +1,5 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -9,7 +10,7 @@ namespace {
 /// A ring and a few sparks where a finger has left the screen.
 class ScreenClickFeedback : public Element {
 public:
-    Colour colour = Colour::Hex(0xFFB23D);
+    Colour colour = Palette::Ember;
     double seconds = 0.35;
     FIELDS_WITH(Element, colour, seconds)
     NEEDS(_ui, _clock)
