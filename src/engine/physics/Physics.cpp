@@ -208,6 +208,7 @@ struct Physics::State final : b2ContactListener, b2ContactFilter {
 Physics::Physics(World& world) : _world(world), _state(std::make_unique<State>()) { TheLayers() = LayerTable(); }
 Physics::~Physics() = default;
 int Physics::BodyCount() const { return _state->world.GetBodyCount(); }
+bool Physics::IsAtRest() const { return _state->moving.empty(); }
 
 void Physics::Follow(Object& object) {
     for (const auto& component : object.Components()) {

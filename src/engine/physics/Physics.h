@@ -162,6 +162,8 @@ public:
     void Cast(Vec2 from, Vec2 to, uint32_t layers, std::vector<Hit>& found);
     std::optional<Hit> CastFirst(Vec2 from, Vec2 to, uint32_t layers);
     int BodyCount() const;
+    /// Nothing could move: no ship flies anywhere.
+    bool IsAtRest() const;
 
 private:
     friend class Body;

@@ -70,10 +70,12 @@ TEST(Physics, HandlersMayDestroyAndSwitchOffWhatTheyTouch) {
     });
     ground.Steps(3);
     EXPECT_EQ(told, 1) << "the second contact is void once this one is off";
+    EXPECT_FALSE(ground.engine.physics.IsAtRest());
     a.object->SetActive(true);
     ground.Steps(3);
     EXPECT_EQ(told, 2);
     EXPECT_EQ(ground.engine.physics.BodyCount(), 1);
+    EXPECT_TRUE(ground.engine.physics.IsAtRest()) << "it is off, as in a pool";
 }
 
 TEST(Physics, QueriesSeeWhatCodeHasJustMoved) {

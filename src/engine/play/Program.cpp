@@ -68,6 +68,13 @@ const char* KeyName(SDL_Keycode key) {
         default: return SDL_GetKeyName(key);
     }
 }
+
+/// From one frame to the next, in milliseconds; a display may hold us back longer. Whoever has only looked at a menu for a
+/// while sees half as many frames: that spares a phone's battery.
+double LeastTime(const Engine& engine, double untouched) {
+    constexpr double Usual = 7, Resting = 28, RestsAfter = 10;
+    return untouched > RestsAfter && engine.physics.IsAtRest() ? Resting : Usual;
+}
 }  // namespace
 
 std::unique_ptr<Screen> OpenWindow(const Program& program, const CommandLine& line) {
@@ -81,7 +88,7 @@ int RunWindow(Session& session) {
     Engine& engine = session.engine;
     SDL_Window* window = session.screen->Window();
     int width = 1, height = 1;
-    auto last = SteadyClock::now();
+    auto last = SteadyClock::now(), touched = last;
     bool isRunning = true;
     const auto quit = engine.app.quit.Subscribe([&] { isRunning = false; });
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers speak for themselves
@@ -93,6 +100,7 @@ int RunWindow(Session& session) {
         SDL_GetWindowSize(window, &width, &height);
         const float toPixels = session.screen->Size().x / float(std::max(1, width));
         for (SDL_Event event; SDL_PollEvent(&event);) {
+            touched = last;
             switch (event.type) {
                 case SDL_QUIT: engine.Quit(); break;
                 case SDL_WINDOWEVENT:
@@ -139,8 +147,11 @@ int RunWindow(Session& session) {
             continue;
         }
         session.Frame(seconds, true);
-        const double spent = std::chrono::duration<double, std::milli>(SteadyClock::now() - now).count();
-        if (spent < 6) SDL_Delay(uint32_t(7 - spent));  // where the display does not hold us back
+        const auto since = [](auto moment) {
+            return std::chrono::duration<double>(SteadyClock::now() - moment).count();
+        };
+        const double left = LeastTime(engine, since(touched)) - since(now) * 1000;
+        if (left > 1) SDL_Delay(uint32_t(left));
     }
     Workers::WaitForAll();  // what is being written is written
     return 0;
