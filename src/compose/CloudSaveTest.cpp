@@ -286,6 +286,7 @@ TEST(CloudSave, ANewerCopyAsksForAnUpdateAndStays) {
     TestGame next(OptionsOf(place.path, "one"));
     next.Until([&] { return next.Service<PopupService>().IsShowing(PopupName::NewVersionAvailable); });
     EXPECT_EQ(next.Service<PopupService>().Top()->Owner().GetAll<Button>().size(), 1u) << "nothing closes it";
+    EXPECT_EQ(next.engine->clock.TimeScale(), 0) << "the run below waits";
     next.Service<ICommandApplier>().ChangeAndSave<PlayerWalletSave>(Earn(1));
     next.Frames(300);
     const Json save = next.engine->project->Get<ServiceControl>().Value("saves." + user + ".save");

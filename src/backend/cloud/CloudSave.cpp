@@ -270,18 +270,21 @@ public:
     class Label* text = nullptr;
     class Button* update = nullptr;
     FIELDS(text, update)
-    NEEDS(_device)
+    NEEDS(_device, _clock)
     PopupName GetPopupName() const override { return PopupName::NewVersionAvailable; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     Device* _device = nullptr;
+    Clock* _clock = nullptr;
+    std::optional<TimeBrake> _brake;
 };
 
 void NewVersionAvailablePopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const auto& version = dynamic_cast<const NewVersionAvailablePopupParameters&>(*parameters).Version;
     text->SetText(Format(Texts::Get("CLOUD_SAVE_VERSION_DESC"), {version}));
+    _brake.emplace(*_clock);  // it may open above a run, which would end without its pilot
     _subscriptions += update->clicked.Subscribe([this] { _device->OpenAddress(Links::Get().StorePage); });
 }
 }  // namespace
