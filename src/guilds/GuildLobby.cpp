@@ -165,6 +165,7 @@ private:
     GuildChatRead* _read = nullptr;
     WishService* _wishes = nullptr;
     PopupService* _popups = nullptr;
+    int _tab = 0;
     bool _isLeaving = false;
     Subscription _wish, _visit;
     Tasks _tasks;
@@ -204,6 +205,8 @@ void GuildLobbyPopupView::FollowNews() {
 
 void GuildLobbyPopupView::ShowTab(int tab) {
     for (int i = 0; i < int(section.size()); i++) section[size_t(i)]->SetActive(i == tab);
+    if (const int from = std::exchange(_tab, tab); from != tab)
+        SlideIn(*_tweens, *section[size_t(tab)], tab > from ? 1 : -1);
 }
 
 void GuildLobbyPopupView::SetGuildInfo() {

@@ -284,6 +284,7 @@ private:
     Tweens* _tweens = nullptr;
     std::vector<BottomHUDButton*> _buttons;
     BottomHUDButton* _activeButton = nullptr;
+    int _tab = -1;  // whose page is open; a tapped bar has moved on before
     Subscriptions _subscriptions;
 };
 
@@ -326,14 +327,13 @@ void BottomHUDView::OpenHudButtonClicked(HudKey key, const std::string& metadata
     const auto found =
         std::find_if(_buttons.begin(), _buttons.end(), [key](const auto* button) { return button->Key() == key; });
     _activeButton = found == _buttons.end() ? nullptr : *found;
-    TabBar& bar = *Get<TabBar>();
-    const int before = bar.selected;
-    bar.Select(_activeButton ? int(found - _buttons.begin()) : -1, false);
+    const int tab = _activeButton ? int(found - _buttons.begin()) : -1, before = std::exchange(_tab, tab);
+    Get<TabBar>()->Select(tab, false);
     if (!_activeButton) return;
     _events->OnKeyOpened.Raise({key, metadata});
     _activeButton->OpenPopup(metadata);
-    if (Popup* page = _popups->Top(); page && before >= 0 && before != bar.selected)
-        SlideIn(*_tweens, *page->Get<Element>(), bar.selected > before ? 1 : -1);
+    if (Popup* page = _popups->Top(); page && before >= 0 && before != tab)
+        SlideIn(*_tweens, *page->Get<Element>(), tab > before ? 1 : -1);
 }
 
 /// The way home from every other tab. At home the player's own picture stands in its place.
