@@ -144,7 +144,6 @@ void PiggyBankOfferService::MakeOffer() {
     _offer->Gathered = GetProgress();
     _offer->Goal = GetMax();
     _offer->TimeLeft = [this] { return GetSecondsLeft(); };
-    _offer->HasNews = [this] { return IsPurchasable(); };
     _offer->Caption = [this] {
         return IsPurchasable() ? Texts::Get("OFFER_PIGGYBANK_FULL") : NotationHelper::ToNotationFloor(GetProgress());
     };
