@@ -24,6 +24,15 @@
 #include "ui/widgets/Widgets.h"
 
 namespace {
+/// Whom the gold button names: the one who pays best of those that can be beaten, or at least the weakest.
+const ArenaOpponent* FindAdvised(const std::vector<ArenaOpponent>& rivals, double ownPower) {
+    constexpr double Beatable = 1.5;  // times the player's power: he wins one fight in four
+    const auto power = [](const ArenaOpponent& rival) { return rival.Record.powerLevel; };
+    const auto best = std::ranges::find_if(
+        rivals, [&](double theirs) { return theirs < Beatable * ownPower; }, power);
+    return best != rivals.end() ? &*best : &*std::ranges::min_element(rivals, {}, power);
+}
+
 /// Five rivals. One is chosen at a time, and checked before the ticket is spent.
 class ArenaFightChallengePopupView : public Popup {
 public:
@@ -40,7 +49,7 @@ public:
 
 private:
     void Load();
-    void AddRival(const ArenaOpponent& rival);
+    void AddRival(const ArenaOpponent& rival, bool isAdvised);
     void Choose(const ArenaOpponent& rival);
     void Fight(const ArenaOpponent& rival, const PvpProfile& profile);
     PopupService* _popups = nullptr;
@@ -79,14 +88,16 @@ void ArenaFightChallengePopupView::Load() {
                      const auto found =
                          ArenaOpponentListCalculator(board.leaderboardRecords, own, *_random).GetOpponentList();
                      list->Owner().DestroyChildren();
-                     for (const ArenaOpponent& rival : found) AddRival(rival);
+                     if (found.empty()) return false;
+                     const auto* advised = FindAdvised(found, _save->Get<PlayerProfileSave>().PowerLevel);
+                     for (const ArenaOpponent& rival : found) AddRival(rival, &rival == advised);
                      SlideIn(*_tweens, *list, 1);
-                     return !found.empty();
+                     return true;
                  });
 }
 
-void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival) {
-    const char* view = rival.GroupIndex ? "Rival" : "FirstRival";
+void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival, bool isAdvised) {
+    const char* view = isAdvised ? "AdvisedRival" : "Rival";
     auto& row = _templates->Instantiate<PilotRowView>(view, list->Owner(), *_services);
     const LeaderboardRecord& record = rival.Record;
     const std::string guild = record.guildName.ToText();
