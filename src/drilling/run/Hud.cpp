@@ -13,7 +13,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
-#include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 
@@ -159,7 +158,6 @@ void MinedNumbers::OnCreated() {
         number.Color = view->Color;
         number.Position = mined.Position;
         number.Gain = true;
-        AudioHelper::Play(AudioIds::Pickup);
         _vfx->ShowResourceHarvestVFX.Raise(number);
     });
 }
