@@ -26,7 +26,7 @@ private:
 std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const { return _save.Get<EquipmentSave>().SlotGroups; }
 
 void EquipmentRepository::SaveSlots(std::vector<SlotGroupSaveData> slots) {
-    _save.Change<EquipmentSave>([&](auto& save) { save.SlotGroups = std::move(slots); });
+    _save.ChangeAndSave<EquipmentSave>([&](auto& save) { save.SlotGroups = std::move(slots); });
 }
 
 std::vector<ItemsSaveData> EquipmentRepository::LoadItems() const { return _save.Get<EquipmentSave>().Items; }

@@ -35,7 +35,7 @@ private:
 };
 
 void LocalNotificationsRepository::SetLocalNotificationsAccepted(bool accepted) {
-    _save.Change<LocalNotificationsSave>([&](auto& save) { save.IsAccepted = accepted; });
+    _save.ChangeAndSave<LocalNotificationsSave>([&](auto& save) { save.IsAccepted = accepted; });
 }
 
 bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {

@@ -56,7 +56,7 @@ std::string LeaderboardRewardConfig::GetEventName(std::string_view leaderboardId
 void LeaderboardRepository::RegisterForResult(const std::string& resultId, int64_t endTime) {
     const auto& known = _save.Get<LeaderboardSave>().RewardEntries;
     if (std::any_of(known.begin(), known.end(), [&](const auto& entry) { return entry.EventId == resultId; })) return;
-    _save.Change<LeaderboardSave>([&](auto& save) { save.RewardEntries.push_back({resultId, endTime}); });
+    _save.ChangeAndSave<LeaderboardSave>([&](auto& save) { save.RewardEntries.push_back({resultId, endTime}); });
 }
 
 void LeaderboardRepository::RemoveResult(const std::string& resultId) {

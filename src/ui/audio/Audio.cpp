@@ -75,7 +75,7 @@ void AudioController::ApplyVolumes() {
 
 bool HapticsRepository::GetHaptics() const { return _save.Get<HapticsSave>().Enabled; }
 void HapticsRepository::SetHaptics(bool enabled) {
-    _save.Change<HapticsSave>([&](auto& save) { save.Enabled = enabled; });
+    _save.ChangeAndSave<HapticsSave>([&](auto& save) { save.Enabled = enabled; });
 }
 
 HapticsService::~HapticsService() { HapticsHelper::Initialize(nullptr); }

@@ -21,11 +21,11 @@ private:
 };
 
 void GameSettingsRepository::SetMusicVolume(int value) {
-    _save.Change<GameSettingsSave>([&](auto& save) { save.MusicVolume = value; });
+    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.MusicVolume = value; });
 }
 
 void GameSettingsRepository::SetSfxVolume(int value) {
-    _save.Change<GameSettingsSave>([&](auto& save) { save.SfxVolume = value; });
+    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.SfxVolume = value; });
 }
 
 int GameSettingsRepository::GetMusicVolume() const { return _save.Get<GameSettingsSave>().MusicVolume; }
@@ -42,7 +42,7 @@ bool GameSettingsRepository::GetButtonClicked(const std::string& buttonId) const
 int GameSettingsRepository::GetCameraMode() const { return _save.Get<GameSettingsSave>().CameraMode; }
 
 void GameSettingsRepository::SetCameraMode(int mode) {
-    _save.Change<GameSettingsSave>([&](auto& save) { save.CameraMode = mode; });
+    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.CameraMode = mode; });
 }
 }  // namespace
 
