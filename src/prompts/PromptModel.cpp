@@ -173,7 +173,10 @@ std::vector<Prompt> PromptGroup::OnOffer() const {
         return std::ranges::any_of(
             _prompts, [&](const Prompt& prompt) { return prompt && prompt->GetId() == id && prompt->IsOnOffer(); });
     };
-    std::erase_if(found, [&](const Prompt& prompt) { return stands(prompt->Config().BetterPrompt); });
+    std::erase_if(found, [&](const Prompt& prompt) {
+        const PromptConfigData& config = prompt->Config();
+        return stands(config.BetterPrompt) || (config.MostDisplays && prompt->GetDisplayCount() >= config.MostDisplays);
+    });
     return found;
 }
 

@@ -65,11 +65,12 @@ struct PromptConfigData {
     int CooldownInSeconds = 0;
     std::string RelatedOfferId;
     std::string BetterPrompt;  // of its group, and offers the same and more: as long as that one stands, this one waits
+    int MostDisplays = 0;      // then it opens no more by itself, though it still stands; 0: without end
     ConditionList UnlockConditionData, DismissConditionData;
     int Priority = INT32_MIN;
     std::vector<UpdaterSubscription> UpdaterSubscriptions;
     PopupName PromptPopup = PopupName::None;
-    FIELDS(IsDisabled, GroupId, CooldownInSeconds, RelatedOfferId, BetterPrompt, UnlockConditionData,
+    FIELDS(IsDisabled, GroupId, CooldownInSeconds, RelatedOfferId, BetterPrompt, MostDisplays, UnlockConditionData,
            DismissConditionData, Priority, UpdaterSubscriptions, PromptPopup)
     /// For prompts that are added by code.
     std::shared_ptr<PromptPopupParameters> PromptParameters;

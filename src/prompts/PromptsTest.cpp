@@ -22,7 +22,8 @@ TEST(Prompts, GoThroughTheirStates) {
                   "UpdaterSubscriptions": [{"TriggerEvents": ["MenuOpen"], "SpecifyState": true, "Dismissed": true,
                                             "UpdaterData": {"Kind": "ResetPrompt", "Conditions": []}}]},
         "Closed": {"UnlockConditionData": [{"Kind": "ConditionNever"}]},
-        "Less": {"Priority": 9, "BetterPrompt": "Offer"}}})");
+        "Less": {"Priority": 9, "BetterPrompt": "Offer"},
+        "Twice": {"Priority": 1, "MostDisplays": 2, "DismissConditionData": [{"Kind": "ConditionNever"}]}}})");
     PromptGroupConfigData config;
     config.UseHighPriorityQueue = true;
     PromptGroup group(config);
@@ -37,13 +38,15 @@ TEST(Prompts, GoThroughTheirStates) {
         for (const Prompt& prompt : queue) text += prompt->GetId() + " ";
         return text;
     };
-    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "Offer Once ");
+    EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "Offer Once Twice ");
     entries[0]->MarkDisplayed(true);
     entries[1]->MarkDisplayed(true);
+    entries[4]->MarkDisplayed(true);
     EXPECT_EQ(names(group.UpdateGroupAndReturnPriorityQueue()), "");
     EXPECT_EQ(entries[0]->CurrentState(), PromptState::Dismissed);
     clock.MoveUtc(119'000);
-    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "");
+    EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Twice ");
+    entries[4]->MarkDisplayed(false);
     clock.MoveUtc(1'000);
     EXPECT_EQ(names(group.UpdateGroupAndReturnQueue()), "Offer ");
     save.Restart();
