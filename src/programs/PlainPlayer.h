@@ -74,15 +74,15 @@ public:
         Get<IShipStatsProxy>().RefreshStats();
     }
 
-    /// The newest one. While nothing falls there, he flies where the next core asks least of his ship, then to the second
-    /// such planet, and now and then to where a mineral lies that he lacks.
+    /// The newest one, for its minerals. While nothing falls there, every other run goes to those whose next core asks
+    /// least of his ship, and now and then to where a mineral lies that he lacks.
     std::pair<Mode, int> ChoosePlanet() {
         auto& planets = Get<PlanetModeService>();
         const int cores = Cores(), newest = NewestPlanet();
         _dry = cores == _cores ? _dry + 1 : 0;
         _cores = cores;
-        const int turn = _dry % 4;
-        if (turn == 0) return {Mode::Normal, newest};
+        const int turn = _dry % 8;
+        if (turn % 2 == 0) return {Mode::Normal, newest};
         if (turn == 3) return {Mode::Normal, std::min(newest, PlanetOfMissingMineral())};
         std::multimap<double, std::pair<Mode, int>> others;  // by the hardest stone of their next level
         const auto add = [&](Mode mode, int last) {
@@ -96,7 +96,7 @@ public:
         add(Mode::Normal, newest - 1);
         if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard));
         if (others.empty()) return {Mode::Normal, std::max(0, newest - 1)};
-        return (turn == 2 && others.size() > 1 ? std::next(others.begin()) : others.begin())->second;
+        return (turn == 5 && others.size() > 1 ? std::next(others.begin()) : others.begin())->second;
     }
     /// Different ones, in both modes.
     int Cores() {
