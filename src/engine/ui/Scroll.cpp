@@ -18,7 +18,7 @@ void ScrollView::Arrange() {
     const auto children = Children();
     if (children.empty()) return;
     const Vec2 content = ContentSize(Size().x), around = children[0]->margin.Sum();
-    const Vec2 size = isHorizontal ? Vec2{content.x - around.x, Size().y - around.y}
+    const Vec2 size = isHorizontal ? Vec2{std::max(content.x, Size().x) - around.x, Size().y - around.y}
                                    : Vec2{Size().x - around.x, std::max(content.y - around.y, 0.0f)};
     children[0]->Place({children[0]->margin.left, children[0]->margin.top, size.x, size.y}, Size());
     Moved();
