@@ -19,8 +19,7 @@ std::string LevelText(int level) { return Format(Texts::Get(Keys::LevelShort), {
 /// A place of the player's side.
 class PlayerShipCardView : public Component {
 public:
-    Element* free = nullptr;
-    Button* taken = nullptr;
+    Button *free = nullptr, *taken = nullptr;
     Image *frame = nullptr, *light = nullptr, *ship = nullptr;
     Label *name = nullptr, *level = nullptr;
     FIELDS(free, taken, frame, light, ship, name, level)
@@ -69,6 +68,7 @@ private:
     void ShowFoes(const std::vector<Foes>& all);
     void ListShips();
     void Toggle(const std::string& shipId);
+    void TakeBest();
     void Redraw();
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
@@ -88,8 +88,10 @@ void GroupPveFightLaunchPopupView::Show() {
     ShowFoes(fight.GetFoes(fight.GetSelectedLevel()));
     main->SetShip(&_ships->GetSelectedShipData());
     _subscriptions += main->taken->clicked.Subscribe([this] { Toggle(main->ShipId); });
-    for (PlayerShipCardView* place : wing)
+    for (PlayerShipCardView* place : wing) {
         _subscriptions += place->taken->clicked.Subscribe([this, place] { Toggle(place->ShipId); });
+        _subscriptions += place->free->clicked.Subscribe([this] { TakeBest(); });
+    }
     _subscriptions += start->clicked.Subscribe([this, &fight] { Launch(fight, *_popups, *_loading); });
     ListShips();
     Redraw();
@@ -126,6 +128,12 @@ void GroupPveFightLaunchPopupView::Toggle(const std::string& shipId) {
     if (const char* refusal = _lineUp->Toggle(shipId)) return ToastHelper::Refuse(Texts::Get(refusal));
     AudioHelper::Play("CardPop");
     Redraw();
+}
+
+/// Of those that stay at home.
+void GroupPveFightLaunchPopupView::TakeBest() {
+    const auto best = std::ranges::find(_choices, CardState::Open, [](const Choice& each) { return each.card->state; });
+    if (best != _choices.end()) Toggle(best->shipId);
 }
 
 void GroupPveFightLaunchPopupView::Redraw() {
