@@ -246,7 +246,7 @@ TEST(SaveGameService, DamagedFilesAreKeptAndTheGameGoesOn) {
     Files::Write(newer.Path("compressedSave.gz"), SaveFile::Encode(R"({"Version":"9.0","LastCommandID":7})"));
     newer.Start();
     EXPECT_EQ(newer.saves->Get<SaveRoot>().LastCommandID, 7u);
-    EXPECT_EQ(newer.saves->Get<SaveRoot>().Version, "1.0.0");
+    EXPECT_EQ(newer.saves->Get<SaveRoot>().Version, AppInfo::Version);
 }
 
 TEST(SaveGameService, OneWrongFieldCostsThatFieldOnly) {
