@@ -88,7 +88,7 @@ void BossTopPanel::OnUpdate() {
     ShowCountdown();
     ShowTime();
     sending->SetActive(_fight->IsSending());
-    pause->SetActive(!_fight->IsOver());
+    pause->SetActive(_fight->GetCountdown() == 0 && !_fight->IsOver());
 }
 
 void BossTopPanel::ShowCountdown() {
