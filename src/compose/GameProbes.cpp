@@ -1,6 +1,5 @@
 #include "compose/Workbench.h"
 
-#include "app/shell/Scenes.h"
 #include "backend/connection/Connection.h"
 #include "drilling/run/RunProbes.h"
 #include "economy/rewards/ClaimPopup.h"

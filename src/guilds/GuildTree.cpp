@@ -1,4 +1,3 @@
-#include "economy/wallet/Wallet.h"
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"

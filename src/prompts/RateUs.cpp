@@ -1,6 +1,5 @@
 #include "prompts/RateUs.h"
 
-#include "app/AppInfo.h"
 #include "app/Links.h"
 #include "app/shell/Platform.h"
 #include "backend/reports/Analytics.h"

@@ -14,7 +14,6 @@
 #include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"
 #include "ui/texts/Localization.h"
-#include "ui/texts/Notation.h"
 
 namespace {
 // ---- numbers

@@ -2,7 +2,6 @@
 
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
-#include "engine/core/Clock.h"
 #include "engine/ui/Controls.h"
 #include "ui/texts/Notation.h"
 

@@ -1,7 +1,6 @@
 #include "engine/ui/Element.h"
 
 #include "engine/core/Sort.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Canvas.h"
 
 std::string Edges::ToText() const {

@@ -1,7 +1,6 @@
 #include "events/vault/DigQuests.h"
 
 #include "backend/time/Timers.h"
-#include "engine/core/Random.h"
 #include "engine/core/Sheet.h"
 
 namespace {

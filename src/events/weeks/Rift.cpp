@@ -5,7 +5,6 @@
 #include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
 #include "persistence/SaveCommands.h"
-#include "planets/data/VoidBreakerProgress.h"
 
 namespace {
 constexpr LiveEventKind RiftEvent{.id = "VoidBreaker",

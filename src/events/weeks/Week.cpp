@@ -1,6 +1,5 @@
 #include "events/weeks/Week.h"
 
-#include "app/shell/GameMode.h"
 #include "backend/time/Timers.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/SaveCommands.h"

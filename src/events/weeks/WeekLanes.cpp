@@ -4,7 +4,6 @@
 #include "events/weeks/Week.h"
 #include "store/lanes/LaneWindow.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Notation.h"
 #include "ui/widgets/Countdown.h"
 
 namespace {

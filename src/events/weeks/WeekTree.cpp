@@ -1,5 +1,4 @@
 #include "app/config/ConfigReference.h"
-#include "app/shell/GameMode.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/core/Sheet.h"
 #include "events/weeks/Week.h"

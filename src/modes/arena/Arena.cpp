@@ -4,7 +4,6 @@
 #include "app/config/ConfigReference.h"
 #include "backend/connection/Connection.h"
 #include "backend/reports/Analytics.h"
-#include "economy/quests/QuestCounters.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
 #include "engine/platform/Platform.h"

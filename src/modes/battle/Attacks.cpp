@@ -1,9 +1,7 @@
 #include "combat/effects/VfxEvents.h"
-#include "engine/core/Random.h"
 #include "engine/draw/Particles.h"
 #include "modes/battle/Battle.h"
 #include "modes/battle/BattleField.h"
-#include "ui/audio/Audio.h"
 
 // The ways in which weapons fight where nobody aims them. None has objects in the scene: a shot is a place and a speed.
 

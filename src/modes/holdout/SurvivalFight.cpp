@@ -1,6 +1,5 @@
 #include "combat/bosses/BossView.h"
 #include "combat/enemies/EnemyHits.h"
-#include "combat/fight/HealthBar.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
 #include "engine/physics/Physics.h"

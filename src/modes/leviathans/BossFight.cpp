@@ -5,7 +5,6 @@
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
-#include "engine/core/Clock.h"
 #include "engine/physics/Physics.h"
 #include "ui/popups/PopupService.h"
 

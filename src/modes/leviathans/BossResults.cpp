@@ -11,7 +11,6 @@
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
-#include "ui/texts/Notation.h"
 
 namespace {
 /// What an attempt came to: the kill, marks on the way there, or nothing yet. All of it is the player's already; then

@@ -11,7 +11,6 @@
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
 #include "ui/texts/Localization.h"
-#include "ui/texts/Notation.h"
 
 namespace {
 // ---- a card

@@ -16,7 +16,6 @@
 #include "power/ships/ShipViews.h"
 #include "social/ground/Names.h"
 #include "social/ground/PilotRow.h"
-#include "social/ground/PlayerGuild.h"
 #include "social/ground/Wishes.h"
 #include "social/mailbox/Mailbox.h"
 #include "social/profiles/Profiles.h"
