@@ -103,7 +103,9 @@ void RunResultView::GoToMenu() {
 void RunResultView::ShowHaul() {
     const auto owned = _run->GetTotalResourceCounters();
     const double booster = _boosters->GetBooster(LifetimeBoosterType::ResourceMultiplier);
-    for (const auto& [id, amount] : _run->GetLevelResourceCounters()) {
+    auto mined = _run->GetLevelResourceCounters();
+    std::ranges::stable_partition(mined, [](const auto& each) { return each.first == "Coins"; });  // they lead the list
+    for (const auto& [id, amount] : mined) {
         if (amount < 1) continue;
         auto& row = _templates->Instantiate<GameOverResourceView>(haulRow, haul->Owner(), _scenes->Services());
         if (!row.Init(id, amount / booster, owned.Get(id))) {
@@ -111,7 +113,6 @@ void RunResultView::ShowHaul() {
             continue;
         }
         row.ShowMultiplier(booster);
-        if (id == "Coins") row.Owner().SetSiblingIndex(0);
         auto& line = *row.Get<Element>();
         line.alpha = 0;
         line.shift.y = 28;
