@@ -11,12 +11,18 @@
 
 void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<void()> onEnd, ILoadingScreenEvents&) {
     SetActive(true);
-    if (onEnd) onEnd();
+    group->alpha = 0;
+    _tweens->Fade(*group, 1, fadeInDuration).Unscaled().Then([onEnd] {
+        if (onEnd) onEnd();
+    });
 }
 
 void DefaultLoadingScreenView::Hide(std::function<void()> onEnd) {
-    SetActive(false);
-    if (onEnd) onEnd();
+    group->blocksTouch = false;
+    _tweens->Fade(*group, 0, fadeOutDuration).With(Ease::QuadIn).Unscaled().Then([this, onEnd] {
+        SetActive(false);
+        if (onEnd) onEnd();
+    });
 }
 
 void LevelLoadingScreenView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,

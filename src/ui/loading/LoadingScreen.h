@@ -44,9 +44,16 @@ public:
 
 class DefaultLoadingScreenView : public LoadingScreenView {
 public:
+    Element* group = nullptr;
+    double fadeInDuration = 0.2, fadeOutDuration = 0.25;
+    FIELDS(group, fadeInDuration, fadeOutDuration)
+    NEEDS(_tweens)
     void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
               ILoadingScreenEvents& events) override;
     void Hide(std::function<void()> onEnd) override;
+
+private:
+    Tweens* _tweens = nullptr;
 };
 
 class LevelLoadingScreenView : public LoadingScreenView {
