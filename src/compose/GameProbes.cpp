@@ -112,7 +112,7 @@ void OfferProbes(Engine& engine) {
     engine.probes.AddCommand("tutorial", [service](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         const auto type = Parse<TutorialType>(parts.empty() ? "" : parts[0]);
-        auto* tutorials = service(static_cast<ITutorialRepository*>(nullptr));
+        auto* tutorials = service(static_cast<TutorialRepository*>(nullptr));
         if (!type || !tutorials) throw std::invalid_argument("tutorial NAME [STEP]");
         if (parts.size() > 1)
             tutorials->SetTutorialStepComplete(*type, int(ParseInt(parts[1]).value_or(0)));

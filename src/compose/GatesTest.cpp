@@ -50,8 +50,8 @@ TEST(Gates, AskTheWholeGame) {
     };
     for (const auto& [json, expected] : fresh) EXPECT_EQ(holds(json), expected) << json;
 
-    game.Service<IShipRepository>().IncrementDeathCount();
-    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 1);
+    game.Service<ShipsRepository>().IncrementDeathCount();
+    game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 1);
     game.Service<PlanetNormalService>().SetPlanetMaxLevelReached(0, 2);
     for (const char* json :
          {R"("CountOfDeaths", "DeathCount": 1)", R"("GameplayUnlock", "PlanetId": 0, "Level": 1, "Layer": 7)",

@@ -50,7 +50,7 @@ TEST(Perks, EachFitsItsCardInEveryLanguage) {
 
 TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     TestGame game(Options("en"));
-    game.Service<ITutorialRepository>().SetTutorialComplete(TutorialType::StartTutorial);
+    game.Service<TutorialRepository>().SetTutorialComplete(TutorialType::StartTutorial);
     game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
     auto& rerolls = game.Service<GameplayPerkRerollService>();
     rerolls.AddBonusFreeReroll("MonthlyPass", 1);

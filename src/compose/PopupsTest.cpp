@@ -31,10 +31,8 @@ struct Game : TestGame {
         if (scene == "CampaignMode") Frames(90);  // the last popup may have led home
         if (engine->scenes.Active()->Name() == scene) return;
         Until([&, frame = 0]() mutable {
-            LoadSceneParameters parameters;
-            parameters.SceneName = scene;
             // a popup that was closed may lead elsewhere first
-            if (frame++ % 120 == 0) Service<ILoadingScreenEvents>().Load(std::move(parameters));
+            if (frame++ % 120 == 0) Service<ILoadingScreenEvents>().GoTo(scene);
             return engine->scenes.Active()->Name() == scene;
         });
         Frames(60);

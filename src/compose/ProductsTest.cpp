@@ -120,9 +120,7 @@ struct Customer : MenuTest {
         CloseAll();
     }
     void GoTo(const char* scene) {
-        LoadSceneParameters parameters;
-        parameters.SceneName = scene;
-        game.Service<ILoadingScreenEvents>().Load(std::move(parameters));
+        game.Service<ILoadingScreenEvents>().GoTo(scene);
         game.Until([&] { return game.engine->scenes.Active()->Name() == scene; });
         game.Frames(5);
         CloseAll();
@@ -143,7 +141,7 @@ struct Customer : MenuTest {
         const auto add = [&](RewardType type, const std::string& id, double amount) {
             owned[Look(views.GetRewardIcon(type, id), views.GetRewardColour(type, id))] += amount;
         };
-        for (const auto& [id, amount] : game.Service<IPlayerWalletRepository>().GetAllCurrencyAmounts())
+        for (const auto& [id, amount] : game.Service<PlayerWalletRepository>().GetAllCurrencyAmounts())
             add(RewardType::Resource, id, amount);
         for (const ItemRef& item : game.Service<IEquipmentService>().Equipment().GetAllItems())
             add(RewardType::Item, item->Id, 1);
@@ -162,7 +160,7 @@ struct Customer : MenuTest {
         for (const auto bonus : ValuesOf<MonthlyPassBonusType>())
             if (const double amount = game.Service<MonthlyPassService>().GetBonusAmount(bonus); amount != 0)
                 owned["bonus " + std::string(NameOf(bonus))] = amount;
-        const auto& boosters = game.Service<ILifetimeBoosterService>();
+        const auto& boosters = game.Service<LifetimeBoosterService>();
         using enum LifetimeBoosterType;
         if (boosters.GetBooster(ResourceMultiplier) == 2) owned["=x2|Twice"] = 1;
         if (boosters.GetBooster(PassiveIncomeTime) == 7 * 86'400'000) owned["=7"] = 1;

@@ -30,7 +30,7 @@
 #include "power/PerkTypes.h"
 #include "power/ships/ShipOffer.h"
 #include "power/ships/ShipUpgradePopup.h"
-#include "prompts/RateUs.h"
+#include "prompts/MigrationNotification.h"
 #include "shop/Merchant.h"
 #include "social/boards/Boards.h"
 #include "social/boards/Prizes.h"
@@ -152,8 +152,8 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             return parameters;
         }
         case PopupName::MigrationNotification: {
-            Get<IMigrationNotificationRepository>().SetMigrationPopup(MigrationNotificationService::MigrationId,
-                                                                      MigrationNotificationStatus::Scheduled);
+            Get<MigrationNotificationRepository>().SetMigrationPopup(MigrationNotificationService::MigrationId,
+                                                                     MigrationNotificationStatus::Scheduled);
             return std::make_shared<MigrationNotificationPopupParameters>();
         }
         case PopupName::RewardClaim: {

@@ -21,7 +21,7 @@ struct ServerCalls : testing::Test {
         return options;
     }
     ServerCalls() {
-        game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+        game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
         game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
         game.Frames(60);
         game.Until(

@@ -67,7 +67,7 @@ struct Living {
 TEST(Shell, TwentyScenesAndThreeRestartsLeaveNothingBehind) {
     ShellGame game(In(TestFolder("scenes")));
     game.UntilIn("CampaignMode");
-    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
     game.Restart();  // after a run the menu opens with another page
     game.UntilIn("Menu");
     game.Frames(30);
@@ -107,7 +107,7 @@ TEST(Shell, AClosedWindowIsToldAndTheSaveIsOnTheDisk) {
         heard += game.engine->app.focus.Subscribe([&](bool focus) { story += focus ? "focus " : "no focus "; });
         heard += game.engine->app.pause.Subscribe([&](bool pause) { story += pause ? "pause " : "no pause "; });
         heard += game.engine->app.quit.Subscribe([&] { story += "quit"; });
-        game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+        game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
         game.engine->Quit();
         EXPECT_EQ(story, "no focus pause quit");
     }

@@ -9,7 +9,7 @@
 #include "engine/services/LocalServices.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveFile.h"
-#include "prompts/RateUs.h"
+#include "prompts/MigrationNotification.h"
 
 namespace {
 /// The plain JSON text of a save that somebody wrote by hand.

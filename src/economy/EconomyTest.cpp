@@ -317,8 +317,8 @@ TEST(Conditions, KeepTheirMemoryAndStopAtTheFirstThatFails) {
     for (int i = 0; i < 7; i++) ships.IncrementDeathCount();
     auto container = Container::Create();
     ConditionRepository memory(w.save);
-    container->BindInstance<IConditionRepository>(memory);
-    container->BindInstance<IShipRepository>(ships);
+    container->BindInstance<ConditionRepository>(memory);
+    container->BindInstance<ShipsRepository>(ships);
     container->BindInstance<ITimeProvider>(w.time);
     struct Purchases : IIapRepository {
         bool IsIapBought(const std::string& id) const override { return id == "StarterPack"; }

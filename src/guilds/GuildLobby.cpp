@@ -89,7 +89,7 @@ void GuildMemberListView::Fill(Object& row, int index) {
                                    .Place = index + 1,
                                    .Value = NotationHelper::ToNotationFloor(pilot.userProfileStorage.powerLevel),
                                    .Buttons = {{"", visit}}});
-    row.Get<Element>()->Part<Image>("ground").tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x183450 : 0x1F4164);
+    row.Get<Element>()->Part<Image>("ground").tint = GroundOf(index + 1, isOwn);
 }
 
 // ---- seen from outside

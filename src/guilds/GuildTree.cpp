@@ -102,8 +102,7 @@ void GuildTree::Show(const GuildUpgrades& upgrades) {
     }
     for (const Node& node : _nodes) {
         const double delay = climb * double((lowest - node.to.y) / std::max(lowest - highest, 1.0f));
-        node.button->Owner().SetScale(0);
-        _tweens->Scale(node.button->Owner(), 1, 0.3).With(Ease::BackOut).After(0.1 + delay).Unscaled();
+        _tweens->Pop(node.button->Owner(), 0.3).After(0.1 + delay).Unscaled();
     }
     Redraw();
 }
@@ -129,7 +128,7 @@ void GuildTree::Draw(Painter& painter) {
         painter.Fill({least.x - width / 2, least.y - width / 2, most.x - least.x + width, most.y - least.y + width},
                      colour);
     };
-    constexpr float Ink = 20, Inner = 10;
+    constexpr float Outer = 20, Inner = 10;
     const Colour grey = Colour::Hex(0x33557A);
     const auto ofGround = [&](float width, Colour colour) {
         float left = 0, right = 0;
@@ -138,8 +137,8 @@ void GuildTree::Draw(Painter& painter) {
         line({left, ground}, {right, ground}, width, colour);
         line({0, ground}, {0, ground + 70}, width, colour);
     };
-    for (const Node& node : _nodes) line(node.from, node.to, Ink, Palette::Ink);
-    ofGround(Ink, Palette::Ink);
+    for (const Node& node : _nodes) line(node.from, node.to, Outer, Palette::Ink);
+    ofGround(Outer, Palette::Ink);
     for (const Node& node : _nodes) line(node.from, node.to, Inner, grey);
     for (const Node& node : _nodes)
         if (node.gold > 0) line(node.from, node.from + (node.to - node.from) * node.gold, Inner, Palette::Ember);

@@ -1,4 +1,5 @@
 #include "backend/live/RemoteConfig.h"
+#include "engine/draw/Palette.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "guilds/Guilds.h"
@@ -52,7 +53,7 @@ void GuildsEntryPoint::Redraw() {
     const bool isOpen = _guilds->IsFeatureUnlocked();
     SetActive(_guilds->IsRemoteConfigEnabled());
     icon->SetPicture(_avatars->OfGuild(guild ? guild->Profile.avatarId : ""));
-    icon->tint = Colour::Hex(isOpen ? 0xFFFFFF : 0x5A6C82);
+    icon->tint = isOpen ? Colour{} : Palette::Locked;
     lock->SetActive(!isOpen);
     dot->SetActive(isOpen && !guild);
     if (isOpen && guild && !_read->GetLastChatMessageId().empty()) _check = CheckUnreadMessages();

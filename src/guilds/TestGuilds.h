@@ -33,7 +33,7 @@ struct TestGuilds : TestServer {
         services->BindInstance(save).As<ICommandApplier>();
         services->BindInstance(reports).As<IAnalyticsClient>();
         services->Bind<AnalyticsEventsSender>();
-        services->Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
+        services->Bind<PlayerWalletRepository>();
         services->Bind<PlayerWalletEvents>();
         services->Bind<PlayerWalletService>();
         void InstallGuildEndpoints(Container&);

@@ -113,7 +113,7 @@ void QuestMilestoneRewardsService::CleanMilestoneRewards(QuestPeriod period) {
 
 BattlePassQuestService::BattlePassQuestService(BattlePass& pass, BattlePassQuestConfigSource& configs,
                                                QuestMilestoneRewardsService& lines, QuestCountersEvents& counters,
-                                               IQuestRepository& repository, TaskFactory& tasks,
+                                               QuestRepository& repository, TaskFactory& tasks,
                                                RewardGiverService& rewards, FeatureUnlockService& unlocks,
                                                AdsEvents& films, ICommandApplier& save, ITimeProvider& time,
                                                ITimerService& timers)

@@ -61,7 +61,7 @@ private:
 class BattlePassQuestService {
 public:
     BattlePassQuestService(BattlePass& pass, BattlePassQuestConfigSource& configs, QuestMilestoneRewardsService& lines,
-                           QuestCountersEvents& counters, IQuestRepository& repository, TaskFactory& tasks,
+                           QuestCountersEvents& counters, QuestRepository& repository, TaskFactory& tasks,
                            RewardGiverService& rewards, FeatureUnlockService& unlocks, AdsEvents& films,
                            ICommandApplier& save, ITimeProvider& time, ITimerService& timers);
     void Dispose();
@@ -95,7 +95,7 @@ private:
     BattlePassQuestConfigSource& _configs;
     QuestMilestoneRewardsService& _lines;
     QuestCountersEvents& _counters;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     TaskFactory& _tasks;
     RewardGiverService& _rewards;
     FeatureUnlockService& _unlocks;

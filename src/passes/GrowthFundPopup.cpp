@@ -60,9 +60,7 @@ void GrowthFundPopupView::Show() {
 
 void GrowthFundPopupView::ShowFund(int index) {
     const GrowthFundGroup& shown = _service->GetAllGrowthFundGroups()[size_t(index)];
-    std::string key = "GROWTH_FUND_" + shown.Id;
-    for (char& letter : key) letter = char(std::toupper(letter));
-    fund->SetKey(key);
+    fund->SetKey("GROWTH_FUND_" + ToUpper(shown.Id));
     text->SetKey(shown.Stages[0]->Config.CostType == LanesCostType::Power ? "GROWTH_FUND_TEXT_POWER"
                                                                           : "GROWTH_FUND_TEXT_LEVELS");
     for (int i = 0; i < stages->Count(); i++) stages->Tab(i).SetActive(i < shown.GetDisplayStageCount());

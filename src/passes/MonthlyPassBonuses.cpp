@@ -57,7 +57,7 @@ private:
 /// Free revives and rerolls of a run.
 class BonusRunApplierService : public CardBonus {
 public:
-    BonusRunApplierService(MonthlyPassService& cards, IReviveService& revives, GameplayPerkRerollService& rerolls)
+    BonusRunApplierService(MonthlyPassService& cards, ReviveService& revives, GameplayPerkRerollService& rerolls)
         : CardBonus(cards), _revives(revives), _rerolls(rerolls) {}
 
 private:
@@ -69,7 +69,7 @@ private:
         if (const int rerolls = int(_cards.GetBonusAmount(FreePerkReroll)))
             _rerolls.AddBonusFreeReroll(Source, rerolls);
     }
-    IReviveService& _revives;
+    ReviveService& _revives;
     GameplayPerkRerollService& _rerolls;
 };
 }  // namespace

@@ -98,9 +98,7 @@ private:
     }
     void Go(const char* scene) {
         _game.Get<PopupService>().HideAll();
-        LoadSceneParameters parameters;
-        parameters.SceneName = scene;
-        _game.Get<ILoadingScreenEvents>().Load(std::move(parameters));
+        _game.Get<ILoadingScreenEvents>().GoTo(scene);
         _game.Until([&] { return _game.IsIn(scene); });
     }
     QuietMenu _game;

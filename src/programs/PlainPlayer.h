@@ -61,7 +61,7 @@ class PlainPlayer {
 public:
     explicit PlainPlayer(QuietMenu& game)
         : _game(game),
-          _milestones(Get<IPlanetConfiguration>(), Get<PlanetNormalService>(), Get<RewardGiverService>(),
+          _milestones(Get<PlanetConfigurationAsset>(), Get<PlanetNormalService>(), Get<RewardGiverService>(),
                       Get<PopupService>()) {}
 
     void GoHome() {

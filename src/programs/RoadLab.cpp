@@ -49,7 +49,7 @@ struct WeekRun {
 void FlyWeek(QuietMenu& game, const WeekKind& kind, int runs, const std::function<WeekRun()>& fly) {
     kind.change(game.Get<ICommandApplier>(), [&](WeekSave& week) {
         week.CurrentEventId = week.RotationId = 1;
-        week.PowerLevelModifier = game.Get<IStatsProxyRepository>().GetPartialPowerLevel();
+        week.PowerLevelModifier = game.Get<StatsProxyRepository>().GetPartialPowerLevel();
         std::printf("partial power level %.3g\n", week.PowerLevelModifier);
     });
     PlainPlayer player(game);

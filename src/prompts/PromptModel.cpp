@@ -60,7 +60,7 @@ void PromptRepository::Delete(const std::string& promptId) {
     });
 }
 
-PromptEntry::PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
+PromptEntry::PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, PromptRepository& repository,
                          IConditionFactory& conditions, Clock& clock)
     : _config(std::move(config)),
       _repository(repository),
@@ -74,10 +74,7 @@ PromptEntry::PromptEntry(std::string id, std::shared_ptr<const PromptConfigData>
         if (!data) continue;
         for (const ::TriggerEvent event : subscription.TriggerEvents) {
             Updater updater{&subscription, {}};
-            if (const auto* force = dynamic_cast<const ForceChangeStateData*>(data))
-                updater.conditions = Build(force->Conditions);
-            if (const auto* reset = dynamic_cast<const ResetPromptData*>(data))
-                updater.conditions = Build(reset->Conditions);
+            if (const ConditionList* when = data->When()) updater.conditions = Build(*when);
             _updaters.emplace_back(event, std::move(updater));
         }
     }
@@ -144,17 +141,9 @@ bool PromptEntry::IsOnOffer() {
 
 void PromptEntry::TriggerEvent(::TriggerEvent event) {
     for (auto& [when, updater] : _updaters)
-        if (!_isOver && when == event && updater.subscription->ShouldUpdate(CurrentState())) Update(updater);
-}
-void PromptEntry::Update(Updater& updater) {
-    const IUpdaterData* data = updater.subscription->UpdaterData.get();
-    if (!AllResolved(updater.conditions)) return;
-    if (const auto* force = dynamic_cast<const ForceChangeStateData*>(data)) return ChangeState(force->State);
-    if (dynamic_cast<const ResetPromptData*>(data)) {
-        ChangeState(PromptState::Available);
-        SetDisplayCount(0);
-    }
-    SetLastDisplayTimestamp(0);
+        if (!_isOver && when == event && updater.subscription->ShouldUpdate(CurrentState()) &&
+            AllResolved(updater.conditions))
+            updater.subscription->UpdaterData->Apply(*this);
 }
 
 // ---- a group
@@ -220,6 +209,29 @@ void PromptGroup::ResetCooldowns() {
     if (!_config.ShouldResetCooldown) return;
     for (const Prompt& prompt : In(Undismissed)) prompt->SetLastDisplayTimestamp(0);
 }
+
+// ---- what events change
+
+void ForceChangeStateData::Apply(PromptEntry& prompt) const { prompt.ChangeState(State); }
+
+namespace {
+/// It may show again at once.
+struct ResetCooldownData : IUpdaterData {
+    NO_FIELDS
+    void Apply(PromptEntry& prompt) const override { prompt.SetLastDisplayTimestamp(0); }
+};
+/// As if it had never been shown.
+struct ResetPromptData : IUpdaterData {
+    ConditionList Conditions;
+    FIELDS(Conditions)
+    const ConditionList* When() const override { return &Conditions; }
+    void Apply(PromptEntry& prompt) const override {
+        prompt.ChangeState(PromptState::Available);
+        prompt.SetDisplayCount(0);
+        prompt.SetLastDisplayTimestamp(0);
+    }
+};
+}  // namespace
 
 void RegisterPrompts() {
     RegisterKind<IUpdaterData, ResetCooldownData>("ResetCooldown");

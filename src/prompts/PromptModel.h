@@ -34,22 +34,19 @@ struct PromptPopupParameters : PopupParameters {
     std::function<double()> SecondsLeft() const override;
 };
 
+/// What an event changes in a prompt.
 struct IUpdaterData {
     virtual ~IUpdaterData() = default;
-};
-/// It may show again at once.
-struct ResetCooldownData : IUpdaterData {
-    NO_FIELDS
+    /// All of them must hold. Null: it always does.
+    virtual const ConditionList* When() const { return nullptr; }
+    virtual void Apply(PromptEntry& prompt) const = 0;
 };
 struct ForceChangeStateData : IUpdaterData {
     PromptState State = PromptState::Available;
     ConditionList Conditions;
     FIELDS(State, Conditions)
-};
-/// As if it had never been shown.
-struct ResetPromptData : IUpdaterData {
-    ConditionList Conditions;
-    FIELDS(Conditions)
+    const ConditionList* When() const override { return &Conditions; }
+    void Apply(PromptEntry& prompt) const override;
 };
 struct UpdaterSubscription {
     std::vector<TriggerEvent> TriggerEvents;
@@ -109,20 +106,13 @@ struct PromptData {
     bool HighPriorityQueueUsed = false;
     int64_t LastDisplayTimestamp = 0;  // Unix seconds; 0: never
 };
-class IPromptRepository {
-public:
-    virtual ~IPromptRepository() = default;
-    virtual void Save(const std::string& promptId, const PromptData& prompt) = 0;
-    virtual PromptData Load(const std::string& promptId) const = 0;
-    /// With all that its conditions remember: a prompt of the same name begins anew.
-    virtual void Delete(const std::string& promptId) = 0;
-};
-class PromptRepository : public IPromptRepository {
+class PromptRepository {
 public:
     explicit PromptRepository(ICommandApplier& save) : _save(save) {}
-    void Save(const std::string& promptId, const PromptData& prompt) override;
-    PromptData Load(const std::string& promptId) const override;
-    void Delete(const std::string& promptId) override;
+    void Save(const std::string& promptId, const PromptData& prompt);
+    PromptData Load(const std::string& promptId) const;
+    /// With all that its conditions remember: a prompt of the same name begins anew.
+    void Delete(const std::string& promptId);
 
 private:
     ICommandApplier& _save;
@@ -131,7 +121,7 @@ private:
 /// One prompt while the game runs. Every change of it is saved. Features hold it as a Prompt.
 class PromptEntry : public IEntry {
 public:
-    PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, IPromptRepository& repository,
+    PromptEntry(std::string id, std::shared_ptr<const PromptConfigData> config, PromptRepository& repository,
                 IConditionFactory& conditions, Clock& clock);
     std::string GetId() const override { return _data.Id; }
     int GetDisplayCount() const override { return _data.DisplayCount; }
@@ -165,10 +155,9 @@ private:
         Conditions conditions;
     };
     Conditions Build(const ConditionList& data);
-    void Update(Updater& updater);
     void Save();
     std::shared_ptr<const PromptConfigData> _config;
-    IPromptRepository& _repository;
+    PromptRepository& _repository;
     IConditionFactory& _factory;
     Clock& _clock;
     PromptData _data;

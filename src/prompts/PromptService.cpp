@@ -40,7 +40,7 @@ void PromptSceneTracker::MarkPromptShown() {
 
 // ---- prompts
 
-PromptService::PromptService(IPromptRepository& repository, IConditionFactory& conditions, PopupService& popups,
+PromptService::PromptService(PromptRepository& repository, IConditionFactory& conditions, PopupService& popups,
                              ITutorialTrackerService& tutorials, ConfigReference<PromptGroupsConfig>& groups,
                              ConfigReference<PromptsConfig>& prompts, AnalyticsEventsSender& events,
                              AppStateHandler& states, Clock& clock, ConfigReference<PromptSystemSceneConfig>& scenes,
@@ -219,7 +219,7 @@ Task<int> PromptService::Process(std::vector<Prompt> queue, int limit, bool isHi
 }
 
 void InstallPrompts(Container& container) {
-    container.Bind<PromptRepository>().As<IPromptRepository>();
+    container.Bind<PromptRepository>();
     ConfigAssetHelper::InstallResourceConfig<PromptSystemSceneConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<PromptGroupsConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<PromptsConfig>(container);

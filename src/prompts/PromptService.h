@@ -37,7 +37,7 @@ private:
 /// Shows prompts one after another whenever a popup that invites them opens or comes back to the top.
 class PromptService : public IRestartable {
 public:
-    PromptService(IPromptRepository& repository, IConditionFactory& conditions, PopupService& popups,
+    PromptService(PromptRepository& repository, IConditionFactory& conditions, PopupService& popups,
                   ITutorialTrackerService& tutorials, ConfigReference<PromptGroupsConfig>& groups,
                   ConfigReference<PromptsConfig>& prompts, AnalyticsEventsSender& events, AppStateHandler& states,
                   Clock& clock, ConfigReference<PromptSystemSceneConfig>& scenes, GameSceneHelper& helper);
@@ -62,7 +62,7 @@ private:
     Task<int> Process(std::vector<Prompt> queue, int limit, bool isHighPriority);
     PromptGroup* Group(const std::string& id) const;
 
-    IPromptRepository& _repository;
+    PromptRepository& _repository;
     IConditionFactory& _conditions;
     PopupService& _popups;
     ITutorialTrackerService& _tutorials;

@@ -42,7 +42,7 @@ private:
     ShopService* _shop = nullptr;
     PopupService* _popups = nullptr;
     IChestWeightsConfiguration* _weights = nullptr;
-    IChestRewardRepository* _counters = nullptr;
+    ChestRewardsRepository* _counters = nullptr;
     IArtifactService* _artifacts = nullptr;
     ConfigReference<SharedRarityColorConfig>* _colours = nullptr;
     ConfigReference<ChestsViewConfig>* _chests = nullptr;

@@ -109,8 +109,7 @@ int MerchantOfferPopupView::CountSold() const {
 
 void MerchantOfferPopupView::Say(const std::string& textKey, double delay) {
     greeting->Part<Label>("label").SetKey(textKey);
-    greeting->Owner().SetScale(0);
-    _tweens->Scale(greeting->Owner(), 1, 0.25).With(Ease::BackOut).After(delay).Unscaled();
+    _tweens->Pop(greeting->Owner(), 0.25).After(delay).Unscaled();
 }
 
 /// The way to him; its dot tells that something is free.

@@ -23,7 +23,7 @@ struct EquipmentTutorialStepDestroyedPlanet : DialogTutorialStepBase {
         do co_await Heard(view.Service<LevelProgressionEvents>().OnDoubleResourceHide);
         while (planets.GetMaxLevelReached(0) < 1);
         // from now on the menu begins with the reward
-        view.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::EquipmentTutorial, 1);
+        view.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::EquipmentTutorial, 1);
         co_await view.Say(Text, Top);
         co_return true;
     }

@@ -58,7 +58,7 @@ private:
     const Element* Destination();
     FeatureUnlockTutorialService* _features = nullptr;
     ConfigReference<UnlockFeatureTutorialViewConfig>* _views = nullptr;
-    ITutorialRepository* _repository = nullptr;
+    TutorialRepository* _repository = nullptr;
     TutorialService* _tutorials = nullptr;
     PopupService* _popups = nullptr;
     Scenes* _scenes = nullptr;

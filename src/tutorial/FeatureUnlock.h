@@ -34,7 +34,7 @@ struct UnlockFeaturePopupParameters : PopupParameters {
 /// Introduces each feature once, on the home page, when it has opened.
 class FeatureUnlockTutorialService {
 public:
-    FeatureUnlockTutorialService(ITutorialRepository& repository, FeatureUnlockService& unlocks, PopupService& popups,
+    FeatureUnlockTutorialService(TutorialRepository& repository, FeatureUnlockService& unlocks, PopupService& popups,
                                  ConfigReference<UnlockFeatureTutorialViewConfig>& views)
         : _repository(repository), _unlocks(unlocks), _popups(popups), _views(views) {}
     /// All that are open and were not introduced yet, with where the menu leads to them.
@@ -44,7 +44,7 @@ public:
     Subject<> OnFinished;
 
 private:
-    ITutorialRepository& _repository;
+    TutorialRepository& _repository;
     FeatureUnlockService& _unlocks;
     PopupService& _popups;
     ConfigReference<UnlockFeatureTutorialViewConfig>& _views;

@@ -62,7 +62,7 @@ private:
     void TouchedBeside();
 
     TutorialService* _service = nullptr;
-    ITutorialRepository* _repository = nullptr;
+    TutorialRepository* _repository = nullptr;
     ConfigReference<TutorialViewsConfig>* _lessons = nullptr;
     Container* _services = nullptr;
     Ui* _ui = nullptr;

@@ -23,7 +23,7 @@ class ConfigReference;
 /// Decides what a scene teaches: once when it begins, before its first page opens, and again whenever a lesson ends.
 class TutorialService {
 public:
-    TutorialService(ITutorialRepository& repository, ITutorialTrackerService& tracker, UpgradesService& upgrades,
+    TutorialService(TutorialRepository& repository, ITutorialTrackerService& tracker, UpgradesService& upgrades,
                     EquipmentService& equipment, FeatureUnlockService& unlocks,
                     ConfigReference<EquipmentTutorialUnlockConfig>& equipmentUnlock,
                     FeatureUnlockTutorialService& introductions, ConfigReference<TutorialViewsConfig>& lessons,
@@ -65,7 +65,7 @@ private:
     void PassOverRunPages(TutorialType type);
     void Teach(TutorialType type);
 
-    ITutorialRepository& _repository;
+    TutorialRepository& _repository;
     ITutorialTrackerService& _tracker;
     UpgradesService& _upgrades;
     EquipmentService& _equipment;

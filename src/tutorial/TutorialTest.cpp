@@ -31,7 +31,7 @@ struct Newcomer : TestGame {
         : TestGame(Options(locale.SystemName), size),
           where(Format(" in {0} on {1} by {2}", {locale.Code, size.x, size.y})) {}
 
-    bool IsDone(TutorialType type) { return Service<ITutorialRepository>().GetTutorialComplete(type); }
+    bool IsDone(TutorialType type) { return Service<TutorialRepository>().GetTutorialComplete(type); }
     bool Tap(Element& element) { return engine->ui.Tap(element); }
     bool Tap(const Popup& popup, const char* button) {
         const Object* found = popup.Owner().Find(button);
@@ -98,7 +98,7 @@ TEST(Tutorial, LeadsANewcomerToHisFirstWeaponOnEveryScreenInEveryLanguage) {
 
 TEST(Tutorial, IntroducesWhatHasOpenedOneAVisit) {
     TestGame game(Newcomer::Options("en"));
-    auto& tutorials = game.Service<ITutorialRepository>();
+    auto& tutorials = game.Service<TutorialRepository>();
     tutorials.SetTutorialStepComplete(TutorialType::StartTutorial, 8);
     for (const TutorialType lesson :
          {TutorialType::StartTutorial, TutorialType::EquipmentTutorial, TutorialType::CraftingTutorial})

@@ -31,7 +31,7 @@ Task<> AnalyticsPlatformService::Start() {
 }
 
 void InstallPlatform(Container& container) {
-    container.Bind<EnvironmentService>().As<IEnvironmentService>();
+    container.Bind<EnvironmentService>();
     container.Bind<SocialPlatformService>();
     container.Bind<AnalyticsPlatformService>();
     container.Bind<CrashReportHelper>();

@@ -9,26 +9,15 @@ class ICrashReporter;
 class ISocialClient;
 
 /// Fixed facts about this build.
-class IEnvironmentService {
+class EnvironmentService {
 public:
-    virtual ~IEnvironmentService() = default;
-    virtual bool IsProduction() const = 0;
-    virtual bool IsAndroid() const = 0;
-    virtual bool IsDevelopment() const = 0;
-    virtual bool IsIOS() const = 0;
-    virtual bool IsEditor() const = 0;
-    virtual bool IsMobileIos() const = 0;
-    virtual std::string GetPlatform() const = 0;
-};
-class EnvironmentService : public IEnvironmentService {
-public:
-    bool IsProduction() const override { return true; }
-    bool IsAndroid() const override { return true; }
-    bool IsDevelopment() const override { return false; }
-    bool IsIOS() const override { return false; }
-    bool IsEditor() const override { return false; }
-    bool IsMobileIos() const override { return false; }
-    std::string GetPlatform() const override { return "GP"; }
+    bool IsProduction() const { return true; }
+    bool IsAndroid() const { return true; }
+    bool IsDevelopment() const { return false; }
+    bool IsIOS() const { return false; }
+    bool IsEditor() const { return false; }
+    bool IsMobileIos() const { return false; }
+    std::string GetPlatform() const { return "GP"; }
 };
 
 /// Errors that the player never sees: to the log, and to whoever mends the game.

@@ -38,8 +38,8 @@ void PlayTimeTrackerService::Initialize() {
 }
 
 void InstallSessions(Container& container) {
-    container.Bind<SessionTrackerRepository>().As<ISessionTrackerRepository>();
+    container.Bind<SessionTrackerRepository>();
     container.Bind<SessionTrackerService>();
-    container.Bind<PlayTimeTrackerRepository>().As<IPlayTimeTrackerRepository>();
+    container.Bind<PlayTimeTrackerRepository>();
     container.Bind<PlayTimeTrackerService>();
 }

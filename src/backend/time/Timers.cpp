@@ -95,7 +95,7 @@ void TimerRepository::DeleteTimer(const std::string& id) {
 
 // ---- all timers
 
-TimerService::TimerService(ITimeProvider& time, ITimerRepository& repository, TimerEvents& events,
+TimerService::TimerService(ITimeProvider& time, TimerRepository& repository, TimerEvents& events,
                            AppStateHandler& states)
     : _time(time), _repository(repository), _events(events), _states(states) {}
 TimerService::~TimerService() = default;
@@ -271,7 +271,7 @@ void RecurringDailyPersistentTimerWrapper::Execute() {
 }
 
 void InstallTimers(Container& container) {
-    container.Bind<TimerRepository>().As<ITimerRepository>();
+    container.Bind<TimerRepository>();
     container.Bind<TimerEvents>();
     container.Bind<TimeProvider>().As<ITimeProvider>();
     container.Bind<TimerService>().As<ITimerService>();

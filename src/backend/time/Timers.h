@@ -87,19 +87,12 @@ struct TimerPersistence {
     int64_t StartTimestampMs = 0, DurationMs = 0;
     bool IsPaused = false, IsDate = false;
 };
-class ITimerRepository {
-public:
-    virtual ~ITimerRepository() = default;
-    virtual std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const = 0;
-    virtual void SetTimerPersistence(const std::string& id, const TimerPersistence& timer) = 0;
-    virtual void DeleteTimer(const std::string& id) = 0;
-};
-class TimerRepository : public ITimerRepository {
+class TimerRepository {
 public:
     explicit TimerRepository(ICommandApplier& save) : _save(save) {}
-    std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const override;
-    void SetTimerPersistence(const std::string& id, const TimerPersistence& timer) override;
-    void DeleteTimer(const std::string& id) override;
+    std::optional<TimerPersistence> GetTimerPersistence(const std::string& id) const;
+    void SetTimerPersistence(const std::string& id, const TimerPersistence& timer);
+    void DeleteTimer(const std::string& id);
 
 private:
     ICommandApplier& _save;
@@ -132,7 +125,7 @@ public:
 
 class TimerService : public ITimerService, public IPausable {
 public:
-    TimerService(ITimeProvider& time, ITimerRepository& repository, TimerEvents& events, AppStateHandler& states);
+    TimerService(ITimeProvider& time, TimerRepository& repository, TimerEvents& events, AppStateHandler& states);
     ~TimerService() override;
     void Initialize();
     void Tick();
@@ -165,7 +158,7 @@ private:
     void BeginDay(const std::string& id, const Day& day, int64_t lastBegun = 0);
     void EndDay(const Timer& timer, Day& day);
     ITimeProvider& _time;
-    ITimerRepository& _repository;
+    TimerRepository& _repository;
     TimerEvents& _events;
     AppStateHandler& _states;
     std::vector<std::shared_ptr<Timer>> _timers;

@@ -111,8 +111,7 @@ void BossView::Die() {
     Stop();
     for (BossPartView* part : _weakParts) part->Burst();
     mainPart->Burst();
-    _vfx->ShowDestroyCoreParticles.Raise(
-        {Owner().WorldPosition(), Palette::Loss, Colour::Hex(0xFFC857), Palette::Cream});
+    _vfx->ShowDestroyCoreParticles.Raise({Owner().WorldPosition(), Palette::Loss, Palette::Gold, Palette::Cream});
     AudioHelper::Play(AudioIds::CoreDestroyed);
 }
 

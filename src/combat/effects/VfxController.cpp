@@ -15,7 +15,7 @@ namespace {
 constexpr float ExplosionRadius = 1.6f, HiveDeathRadius = 2.7f, EnemyDeathRadius = 1;
 constexpr float GainsJoin = 5;    // units between two stones
 constexpr float DrillTip = 1.6f;  // before the middle of a ship
-const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Palette::Ion, LevelUp = Colour::Hex(0xFFC857);
+const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Palette::Ion, LevelUp = Palette::Gold;
 
 std::string AmountText(double amount) {
     // the first ships deal less than one
@@ -83,8 +83,12 @@ void VfxController::OnCreated() {
         _shakes[kind] = {number(0), number(1), number(2), number(3)};
     }
     _pools->CreatePool(attachedEffect, 5);
+    HearWeapons(*_vfxEvents);
+    HearShip(*_vfxEvents);
+    HearStones(*_vfxEvents);
+}
 
-    IVfxEvents& on = *_vfxEvents;
+void VfxController::HearWeapons(IVfxEvents& on) {
     const auto buffered = [this](const char* effect, float radius = 0, bool isDirected = false) {
         return [=, this](const ShowVfxEvent& event) {
             Burst burst{event.Position, {}, radius > 0 && event.Range > 0 ? event.Range / radius : 1, {}};
@@ -92,9 +96,6 @@ void VfxController::OnCreated() {
             burst.colour = event.ColorOverride ? event.Color : Colour::Hex(0xFFD27A);
             PlayBuffered(effect, burst);
         };
-    };
-    const auto attached = [this](const char* effect) {
-        return [=, this](const ShowVfxEvent& event) { PlayAttached(effect, event); };
     };
     Hear(on.ShowExplosionVFX, buffered("explosion", ExplosionRadius), "S2");
     Hear(on.ShowMagneticExplosionVFX, buffered("magneticExplosion", ExplosionRadius), "S2");
@@ -105,7 +106,12 @@ void VfxController::OnCreated() {
     Hear(on.ShowMagneticVFX, buffered("magnetic"), "S1");
     Hear(on.ShowMagmaVFX, buffered("magma"), "S1");
     Hear(on.ShowSparkVFX, buffered("spark", 0, true), "S1");
+}
 
+void VfxController::HearShip(IVfxEvents& on) {
+    const auto attached = [this](const char* effect) {
+        return [=, this](const ShowVfxEvent& event) { PlayAttached(effect, event); };
+    };
     Hear(
         on.OnShowDiedParticles,
         [this](const ShowVfxEvent& event) {
@@ -138,7 +144,9 @@ void VfxController::OnCreated() {
     Hear(on.ShowIconVFX, [this](const ShowVfxEvent& event) {
         _templates->Instantiate<IconVfxAnimationView>(icon, Owner(), _scenes->Services()).Init(event);
     });
+}
 
+void VfxController::HearStones(IVfxEvents& on) {
     const auto stones = [this](const char* effect) {
         return [=, this](const ShowParticleVfxEvent& event) {
             PlayBuffered(effect, {event.Position, {}, 1, event.ResourceColor});

@@ -37,6 +37,9 @@ private:
         const char* effect;
         std::vector<Burst> waiting;
     };
+    void HearWeapons(IVfxEvents& on);
+    void HearShip(IVfxEvents& on);
+    void HearStones(IVfxEvents& on);
     void PlayBuffered(const char* effect, const Burst& burst);
     void PlayAttached(const char* effect, const ShowVfxEvent& event, float ahead = 0);
     void Hear(Subject<ShowVfxEvent>& stream, std::function<void(const ShowVfxEvent&)> play,

@@ -90,7 +90,7 @@ struct TestFight : IEnemiesController, IPathfinding {
         c.BindInstance(save).As<ICommandApplier>();
         c.BindInstance(reports).As<IAnalyticsClient>();
         c.BindInstance(resolver).As<IShipDamageResolver>();
-        c.Bind<ShipsRepository>().As<IShipRepository>();
+        c.Bind<ShipsRepository>();
         c.Bind<AnalyticsEventsSender>();
         c.Bind<ShipGameEvents>();
         c.Bind<FightEvents>();

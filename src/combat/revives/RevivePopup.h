@@ -10,7 +10,7 @@ class AnalyticsEventsSender;
 class BuyWithGemsButton;
 class Button;
 class Image;
-class IReviveService;
+class ReviveService;
 class ITimerService;
 class Label;
 
@@ -39,7 +39,7 @@ class RevivePopupPresenter : public PopupPresenter<RevivePopupView> {
 public:
     static constexpr int TimeToRedeem = 10, GemsCost = 10;  // seconds, gems
     RevivePopupPresenter(ITimerService& timers, AnalyticsEventsSender& analytics, FeatureUnlockService& unlocks,
-                         ConfigReference<GemsUnlockConfig>& gemsUnlock, IReviveService& revives, PopupService& popups)
+                         ConfigReference<GemsUnlockConfig>& gemsUnlock, ReviveService& revives, PopupService& popups)
         : _timers(timers),
           _analytics(analytics),
           _unlocks(unlocks),
@@ -58,7 +58,7 @@ private:
     AnalyticsEventsSender& _analytics;
     FeatureUnlockService& _unlocks;
     ConfigReference<GemsUnlockConfig>& _gemsUnlock;
-    IReviveService& _revives;
+    ReviveService& _revives;
     PopupService& _popups;
     int64_t _leftMs = TimeToRedeem * 1000;
 };

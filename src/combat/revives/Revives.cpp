@@ -11,4 +11,4 @@ int ReviveService::GetBonus() const {
     return bonus;
 }
 
-void InstallRevives(Container& container) { container.Bind<ReviveService>().As<IReviveService>(); }
+void InstallRevives(Container& container) { container.Bind<ReviveService>(); }

@@ -156,7 +156,7 @@ private:
     CameraService* _cameraService = nullptr;
     class IPlanetModeService* _planets = nullptr;
     class FightEvents* _fight = nullptr;
-    class IGameSettingsRepository* _settings = nullptr;
+    class GameSettingsRepository* _settings = nullptr;
     std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
     std::optional<Vec2> _lastTarget;
     Vec2 _ahead;

@@ -58,5 +58,5 @@ Tween PauseService::SlideTo(float timeScale, double seconds) {
 
 void InstallPause(Container& container) {
     container.Bind<PauseEvents>();
-    container.Bind<PauseService>().As<IPauseService>();
+    container.Bind<PauseService>();
 }

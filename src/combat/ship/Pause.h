@@ -10,22 +10,14 @@ public:
 };
 
 /// Stops a fight's time. A pause ends with whoever keeps it, mostly a popup, and time goes on after the last one.
-class IPauseService {
-public:
-    virtual ~IPauseService() = default;
-    virtual Subscription Pause() = 0;
-    /// Time slows down before, and comes back slowly. A pause meanwhile cuts that off, and it begins again afterwards.
-    virtual Subscription SlowToPause(std::function<void()> onPaused) = 0;
-    virtual bool IsGamePaused() const = 0;
-};
-
-class PauseService : public IPauseService {
+class PauseService {
 public:
     PauseService(PauseEvents& events, Clock& clock, Tweens& tweens)
         : _pauseEvents(events), _brake(clock, 1), _tweens(tweens) {}
-    Subscription Pause() override { return Begin(true, nullptr); }
-    Subscription SlowToPause(std::function<void()> onPaused) override { return Begin(false, std::move(onPaused)); }
-    bool IsGamePaused() const override { return _gameIsPaused; }
+    Subscription Pause() { return Begin(true, nullptr); }
+    /// Time slows down before, and comes back slowly. A pause meanwhile cuts that off, and it begins again afterwards.
+    Subscription SlowToPause(std::function<void()> onPaused) { return Begin(false, std::move(onPaused)); }
+    bool IsGamePaused() const { return _gameIsPaused; }
     void Dispose() { _slide.Kill(); }
 
 private:
@@ -44,4 +36,5 @@ private:
     bool _gameIsPaused = false;
     std::shared_ptr<PauseService*> _life = std::make_shared<PauseService*>(this);
 };
+
 void InstallPause(Container& container);

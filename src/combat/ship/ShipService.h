@@ -2,14 +2,14 @@
 #include "engine/scene/Object.h"
 
 class ShipGameEvents;
-class IShipRepository;
+class ShipsRepository;
 class IShipView;
 class ShipPresenter;
 
 /// The ship that flies now, for whoever is no part of the fight. Without one its numbers are 0 and its objects null.
 class ShipService {
 public:
-    ShipService(IShipRepository& repository, ShipGameEvents& events) : _shipRepository(repository), _events(events) {}
+    ShipService(ShipsRepository& repository, ShipGameEvents& events) : _shipRepository(repository), _events(events) {}
     void RegisterShip(ShipPresenter& ship);
     void RegisterShipView(IShipView& shipView);
     /// Its scene ends.
@@ -26,7 +26,7 @@ public:
     void RestoreShipHealth();
 
 private:
-    IShipRepository& _shipRepository;
+    ShipsRepository& _shipRepository;
     ShipGameEvents& _events;
     ShipPresenter* _ship = nullptr;
     IShipView* _shipView = nullptr;

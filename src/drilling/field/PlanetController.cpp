@@ -174,7 +174,7 @@ void PlanetController::BuildStones(int level) {
         PlanetQuadTree::Services{services, services.Get<PoolService>(), services.Get<IVfxEvents>(),
                                  services.Get<IResourceHarvestService>(),
                                  services.Get<ConfigReference<CurrencyViewConfig>>().Value(), services.Get<Random>()},
-        services.Get<IGameSettingsRepository>().GetCameraMode());
+        services.Get<GameSettingsRepository>().GetCameraMode());
     _planetQuadTree->Init(_planets->GetSelectedPlanetLevelData(level), layers,
                           _planets->GetPlanetViewConfig().GetPlanetTypeData(_planets->GetSelectedPlanetType()));
     _planetQuadTree->LoadAfterInit(SpawnPoint());

@@ -119,7 +119,7 @@ void Tug::Draw(Painter& painter) {
     const float fire = width * (time < IsHooked ? 0.35f : 0.7f) * (1 + 0.1f * std::sin(time * 60));
     for (const float side : {-0.31f, 0.31f})
         painter.Draw(Picture::Find("exhaust"), {-0.3f * width - fire, side * width - 0.1f * width, fire, 0.2f * width},
-                     Colour::Hex(0xFFC857), true);
+                     Palette::Gold, true);
     painter.Draw(Picture::Find(picture), {-half, -half, width, width});
 }
 }  // namespace

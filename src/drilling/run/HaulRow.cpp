@@ -38,8 +38,7 @@ void GameOverResourceView::Multiply(double times, double owned, double delay) {
     _tweens->Play(&Owner(), delay, [](float) {}).Then([this, times] {
         ShowMultiplier(times);
         AudioHelper::Play("CountTick");
-        multiplier->Owner().SetScale(1.8f);
-        _tweens->Scale(multiplier->Owner(), 1, 0.22).With(Ease::BackOut);
+        _tweens->Pop(multiplier->Owner(), 0.22, 1.8f);
         _tweens->Punch(gain->Owner(), 0.25f, 0.3);
     });
 }

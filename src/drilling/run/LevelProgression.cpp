@@ -21,24 +21,24 @@ constexpr double LoadTime = 0.25;
 /// What the run driver reports, and to whom.
 struct RunReports {
     RunReports(AnalyticsEventsSender& analytics, QuestCountersEvents& quests, const GameMode& mode,
-               IShipStatsProxy& ship, IPowerSourceBreakdownService& power)
+               IShipStatsProxy& ship, PowerSourceBreakdownService& power)
         : analytics(analytics), quests(quests), mode(mode), ship(ship), power(power) {}
     AnalyticsEventsSender& analytics;
     QuestCountersEvents& quests;
     const GameMode& mode;
     IShipStatsProxy& ship;
-    IPowerSourceBreakdownService& power;
+    PowerSourceBreakdownService& power;
 };
 
 /// What a run hands on from level to level.
 struct RunMemory {
     RunMemory(ILevelProgressionRepository& progress, IPerksRepository& perks, GameplayPerkRerollService& rerolls,
-              IReviveService& revives)
+              ReviveService& revives)
         : progress(progress), perks(perks), rerolls(rerolls), revives(revives) {}
     ILevelProgressionRepository& progress;
     IPerksRepository& perks;
     GameplayPerkRerollService& rerolls;
-    IReviveService& revives;
+    ReviveService& revives;
 };
 
 /// The spine of a run: begins it or takes it up again, counts what it brings, goes to the next level when a core

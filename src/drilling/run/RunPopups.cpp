@@ -59,7 +59,7 @@ private:
     ShipGameEvents* _shipGameEvents = nullptr;
     IPlanetModeService* _planets = nullptr;
     ILevelProgressionService* _run = nullptr;  // null where nothing counts levels and time
-    IPauseService* _pause = nullptr;
+    PauseService* _pause = nullptr;
     const GameMode* _mode = nullptr;
     Container* _services = nullptr;
 };

@@ -58,7 +58,7 @@ private:
     void EndOffer();
     void DoubleHaul();
     LevelProgressionEvents* _events = nullptr;
-    ILifetimeBoosterService* _boosters = nullptr;
+    LifetimeBoosterService* _boosters = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     AdsRepository* _ads = nullptr;
     FeatureUnlockService* _unlocks = nullptr;

@@ -5,7 +5,7 @@
 
 class Object;
 class IShipStatsProxy;
-class ILifetimeBoosterService;
+class LifetimeBoosterService;
 
 /// A stone as it is seen.
 class IHarvestResourceView {
@@ -76,7 +76,7 @@ class ResourceHarvestService : public IResourceHarvestService, public IRuntimeRe
 public:
     static constexpr const char* Source = "ResourceHarvest";
     ResourceHarvestService(PlayerWalletEvents& walletEvents, PlayerWalletService& wallet,
-                           ILifetimeBoosterService& boosters, ResourceHarvestEvents& events, IShipStatsProxy& stats)
+                           LifetimeBoosterService& boosters, ResourceHarvestEvents& events, IShipStatsProxy& stats)
         : _walletEvents(walletEvents), _wallet(wallet), _boosters(boosters), _events(events), _stats(stats) {}
     void Initialize();
     void LateTick();
@@ -98,7 +98,7 @@ private:
     double CoinsSiphon() const;
     PlayerWalletEvents& _walletEvents;
     PlayerWalletService& _wallet;
-    ILifetimeBoosterService& _boosters;
+    LifetimeBoosterService& _boosters;
     ResourceHarvestEvents& _events;
     IShipStatsProxy& _stats;
     IResourcesStorage* _storage = nullptr;

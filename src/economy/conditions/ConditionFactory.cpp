@@ -24,7 +24,7 @@ void ConditionRepository::SaveConditionAfterTime(const std::string& id, int64_t 
 // ---- kinds
 
 int64_t ConditionAfterTime::TimeLeft(const IEntry& entry, Container& services) const {
-    auto& memory = services.Get<IConditionRepository>();
+    auto& memory = services.Get<ConditionRepository>();
     const int64_t now = services.Get<ITimeProvider>().CurrentTimeSeconds();
     int64_t started = memory.LoadConditionAfterTime(entry.GetId());
     // later than now: the clock was set back
@@ -85,7 +85,7 @@ struct ClickedSettingsButton : IConditionData {
     std::string ButtonId;
     FIELDS(ButtonId)
     bool Holds(const IEntry&, Container& services) const override {
-        return services.Get<IGameSettingsRepository>().GetButtonClicked(ButtonId);
+        return services.Get<GameSettingsRepository>().GetButtonClicked(ButtonId);
     }
 };
 struct AuthenticationSignedIn : IConditionData {
@@ -98,7 +98,7 @@ struct TargetPlatformDevice : IConditionData {
     int TargetPlatform = 0;  // 11 Android, 8 iPhone
     FIELDS(TargetPlatform)
     bool Holds(const IEntry&, Container& services) const override {
-        const auto& environment = services.Get<IEnvironmentService>();
+        const auto& environment = services.Get<EnvironmentService>();
         return (TargetPlatform == 11 && environment.IsAndroid()) || (TargetPlatform == 8 && environment.IsIOS());
     }
 };
@@ -126,7 +126,7 @@ std::unique_ptr<ICondition> ConditionFactory::Create(const IEntry& entry, const 
 }
 
 void InstallConditions(Container& container) {
-    container.Bind<ConditionRepository>().As<IConditionRepository>();
+    container.Bind<ConditionRepository>();
     container.Bind<FeatureUnlockService>();
     container.BindFactory<ConditionFactory>([](Container& c) { return new ConditionFactory(c); })
         .As<IConditionFactory>();

@@ -5,21 +5,13 @@
 class ICommandApplier;
 
 /// When a wait of an entry began, and how many deaths the player had then.
-class IConditionRepository {
-public:
-    virtual ~IConditionRepository() = default;
-    virtual int LoadCountOfDeaths(const std::string& id) const = 0;  // −1 if it is not counted yet
-    virtual void SaveCountOfDeaths(const std::string& id, int deaths) = 0;
-    virtual int64_t LoadConditionAfterTime(const std::string& id) const = 0;  // 0 likewise
-    virtual void SaveConditionAfterTime(const std::string& id, int64_t started) = 0;
-};
-class ConditionRepository : public IConditionRepository {
+class ConditionRepository {
 public:
     explicit ConditionRepository(ICommandApplier& save) : _save(save) {}
-    int LoadCountOfDeaths(const std::string& id) const override;
-    void SaveCountOfDeaths(const std::string& id, int deaths) override;
-    int64_t LoadConditionAfterTime(const std::string& id) const override;
-    void SaveConditionAfterTime(const std::string& id, int64_t started) override;
+    int LoadCountOfDeaths(const std::string& id) const;  // −1 if it is not counted yet
+    void SaveCountOfDeaths(const std::string& id, int deaths);
+    int64_t LoadConditionAfterTime(const std::string& id) const;  // 0 likewise
+    void SaveConditionAfterTime(const std::string& id, int64_t started);
 
 private:
     ICommandApplier& _save;

@@ -1,9 +1,10 @@
 #include "economy/effects/Confetti.h"
+#include "engine/draw/Palette.h"
 
 void Confetti::Draw(Painter& painter) {
     static const Picture shapes[]{Picture::Find("debris_1"), Picture::Find("debris_2"), Picture::Find("debris_3")};
-    static const Colour colours[]{Colour::Hex(0xFF7ADB), Colour::Hex(0xFFC63D), Colour::Hex(0x08E08C),
-                                  Colour::Hex(0x4FD1FF), Colour::Hex(0x9B6BFF)};
+    static const Colour colours[]{Colour::Hex(0xFF7ADB), Colour::Hex(0xFFC63D), Palette::Gain, Palette::Ion,
+                                  Colour::Hex(0x9B6BFF)};
     Random places(11);  // the same bits every time
     const Transform own = painter.CurrentTransform();
     const Rect all = LocalRect().Grown(40);

@@ -54,7 +54,7 @@ bool UsageLimitService::IsOnCooldown(const std::string& id) const {
 }
 
 void InstallUsageLimits(Container& container) {
-    container.Bind<UsageLimitRepository>().As<IUsageLimitRepository>();
+    container.Bind<UsageLimitRepository>();
     container.Bind<UsageLimitEvents>();
     ConfigAssetHelper::InstallResourceConfig<LimitsConfig>(container, "AllLimitsConfig");
     container.Bind<UsageLimitService>();

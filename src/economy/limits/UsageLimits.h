@@ -26,17 +26,11 @@ public:
     Subject<std::string> OnTimerExpired, OnMaxCountReached;
 };
 
-class IUsageLimitRepository {
-public:
-    virtual ~IUsageLimitRepository() = default;
-    virtual void SetCurrentUsage(const std::string& id, int count) = 0;
-    virtual int GetCurrentUsage(const std::string& id) const = 0;
-};
-class UsageLimitRepository : public IUsageLimitRepository {
+class UsageLimitRepository {
 public:
     explicit UsageLimitRepository(ICommandApplier& save) : _save(save) {}
-    void SetCurrentUsage(const std::string& id, int count) override;
-    int GetCurrentUsage(const std::string& id) const override;
+    void SetCurrentUsage(const std::string& id, int count);
+    int GetCurrentUsage(const std::string& id) const;
 
 private:
     ICommandApplier& _save;
@@ -45,8 +39,8 @@ private:
 /// So many uses in a period, which begins with the first of them. An id here is a timer's id as well.
 class UsageLimitService {
 public:
-    UsageLimitService(IUsageLimitRepository& repository, UsageLimitEvents& events,
-                      ConfigReference<LimitsConfig>& config, ITimerService& timers)
+    UsageLimitService(UsageLimitRepository& repository, UsageLimitEvents& events, ConfigReference<LimitsConfig>& config,
+                      ITimerService& timers)
         : _repository(repository), _events(events), _config(config), _timers(timers) {}
     /// Before its first use after a start.
     void Register(const std::string& id);
@@ -62,7 +56,7 @@ public:
 
 private:
     void Follow(Timer& timer);
-    IUsageLimitRepository& _repository;
+    UsageLimitRepository& _repository;
     UsageLimitEvents& _events;
     ConfigReference<LimitsConfig>& _config;
     ITimerService& _timers;

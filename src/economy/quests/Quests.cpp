@@ -136,7 +136,7 @@ std::shared_ptr<QuestTask> TaskFactory::Create(const std::string& questId, int t
 // ---- quests
 
 Quest::Quest(::QuestData data, const ::QuestConfig& config, std::shared_ptr<QuestTask> task,
-             IQuestRepository& repository, QuestCountersEvents& counters)
+             QuestRepository& repository, QuestCountersEvents& counters)
     : _data(std::move(data)), _config(config), _task(std::move(task)), _repository(repository) {
     _progress = _task->OnProgressChanged.Subscribe([this, &counters](const TaskProgressChange& change) {
         if (!change.TaskProgressBefore.IsCompleted && change.TaskProgressAfter.IsCompleted)
@@ -196,7 +196,7 @@ int QuestGroup::Compare(const Quest& x, const Quest& y) {
     return int(x.Task().Config.TaskType) - int(y.Task().Config.TaskType);
 }
 
-void QuestGroupCleaner::CleanQuestGroup(const std::string& id, IQuestRepository& repository) {
+void QuestGroupCleaner::CleanQuestGroup(const std::string& id, QuestRepository& repository) {
     const auto group = repository.LoadQuestGroupSave(id);
     if (!group) return;
     for (const std::string& quest : group->QuestSaveIds) {
@@ -208,6 +208,6 @@ void QuestGroupCleaner::CleanQuestGroup(const std::string& id, IQuestRepository&
 
 void InstallQuests(Container& container) {
     container.Bind<QuestCountersEvents>();
-    container.Bind<QuestRepository>().As<IQuestRepository>();
+    container.Bind<QuestRepository>();
     container.Bind<TaskFactory>();
 }

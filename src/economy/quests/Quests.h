@@ -41,31 +41,18 @@ struct QuestData {
     bool IsCollected = false;
     std::string TaskSaveId;
 };
-class IQuestRepository {
-public:
-    virtual ~IQuestRepository() = default;
-    virtual std::optional<QuestGroupData> LoadQuestGroupSave(const std::string& id) const = 0;
-    virtual void SaveQuestGroup(const QuestGroupData& group) = 0;
-    virtual void ClearQuestGroupSave(const std::string& id) = 0;
-    virtual std::optional<QuestData> LoadQuestSave(const std::string& id) const = 0;
-    virtual void SaveQuest(const QuestData& quest) = 0;
-    virtual void ClearQuestSave(const std::string& id) = 0;
-    virtual std::optional<double> LoadTaskSave(const std::string& id) const = 0;
-    virtual void SaveTask(const std::string& id, double value) = 0;
-    virtual void ClearTaskSave(const std::string& id) = 0;
-};
-class QuestRepository : public IQuestRepository {
+class QuestRepository {
 public:
     explicit QuestRepository(ICommandApplier& save) : _save(save) {}
-    std::optional<QuestGroupData> LoadQuestGroupSave(const std::string& id) const override;
-    void SaveQuestGroup(const QuestGroupData& group) override;
-    void ClearQuestGroupSave(const std::string& id) override;
-    std::optional<QuestData> LoadQuestSave(const std::string& id) const override;
-    void SaveQuest(const QuestData& quest) override;
-    void ClearQuestSave(const std::string& id) override;
-    std::optional<double> LoadTaskSave(const std::string& id) const override;
-    void SaveTask(const std::string& id, double value) override;
-    void ClearTaskSave(const std::string& id) override;
+    std::optional<QuestGroupData> LoadQuestGroupSave(const std::string& id) const;
+    void SaveQuestGroup(const QuestGroupData& group);
+    void ClearQuestGroupSave(const std::string& id);
+    std::optional<QuestData> LoadQuestSave(const std::string& id) const;
+    void SaveQuest(const QuestData& quest);
+    void ClearQuestSave(const std::string& id);
+    std::optional<double> LoadTaskSave(const std::string& id) const;
+    void SaveTask(const std::string& id, double value);
+    void ClearTaskSave(const std::string& id);
 
 private:
     ICommandApplier& _save;
@@ -82,7 +69,7 @@ struct TaskProgressChange {
 /// What counts towards a quest, and how much of it there is.
 class QuestTask {
 public:
-    QuestTask(IQuestRepository& repository, ::TaskConfig config, std::string questId, int taskId)
+    QuestTask(QuestRepository& repository, ::TaskConfig config, std::string questId, int taskId)
         : Config(config), _repository(repository), _id(GetFullTaskId(questId, taskId)) {}
     static std::string GetFullTaskId(const std::string& questId, int taskId) {
         return questId + "_" + std::to_string(taskId);
@@ -97,7 +84,7 @@ public:
 
 private:
     friend class TaskFactory;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     std::string _id;
     double _value = 0;
     std::function<void()> _loaded;
@@ -106,20 +93,20 @@ private:
 /// Makes tasks that listen to what they count, as long as `disposer` lives.
 class TaskFactory {
 public:
-    TaskFactory(QuestCountersEvents& counters, IQuestRepository& repository, ITimerService& timers)
+    TaskFactory(QuestCountersEvents& counters, QuestRepository& repository, ITimerService& timers)
         : _counters(counters), _repository(repository), _timers(timers) {}
     std::shared_ptr<QuestTask> Create(const std::string& questId, int taskId, const QuestConfig& config,
                                       Subscriptions& disposer);
 
 private:
     QuestCountersEvents& _counters;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     ITimerService& _timers;
 };
 
 class Quest {
 public:
-    Quest(::QuestData data, const QuestConfig& config, std::shared_ptr<QuestTask> task, IQuestRepository& repository,
+    Quest(::QuestData data, const QuestConfig& config, std::shared_ptr<QuestTask> task, QuestRepository& repository,
           QuestCountersEvents& counters);
     const ::QuestData& QuestData() const { return _data; }
     const ::QuestConfig& QuestConfig() const { return _config; }
@@ -132,14 +119,14 @@ private:
     ::QuestData _data;
     ::QuestConfig _config;
     std::shared_ptr<QuestTask> _task;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     Subscription _progress;
 };
 
 /// Quests of one period. They count until `QuestGroupDisposer` is cleared.
 class QuestGroup {
 public:
-    QuestGroup(std::string id, QuestCountersEvents& counters, IQuestRepository& repository,
+    QuestGroup(std::string id, QuestCountersEvents& counters, QuestRepository& repository,
                const IQuestConfigSource& configs, TaskFactory& tasks, Subscriptions& disposer)
         : _id(std::move(id)),
           _counters(counters),
@@ -160,7 +147,7 @@ public:
 private:
     std::string _id;
     QuestCountersEvents& _counters;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     const IQuestConfigSource& _configs;
     TaskFactory& _tasks;
     Subscriptions& _disposer;
@@ -168,6 +155,6 @@ private:
     std::vector<std::shared_ptr<Quest>> _quests;
 };
 namespace QuestGroupCleaner {
-void CleanQuestGroup(const std::string& id, IQuestRepository& repository);
+void CleanQuestGroup(const std::string& id, QuestRepository& repository);
 }
 void InstallQuests(Container& container);

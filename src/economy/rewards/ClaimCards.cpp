@@ -126,13 +126,58 @@ void RewardClaimContainer::SkipRewardSequenceAnimation() {
 
 // ---- from a list of gifts to a screen
 
-void RewardClaimContainerPresenter::Init(RewardClaimContainer& container, std::vector<RewardHandler> rewards,
+namespace {
+std::vector<PreviewReward> AddedUp(const std::vector<PreviewReward>& previews) {
+    std::vector<PreviewReward> all;
+    for (const PreviewReward& preview : previews) {
+        const auto same = std::ranges::find_if(all, [&](const PreviewReward& other) {
+            return other.SourceId == preview.SourceId && other.RewardData.RewardType == preview.RewardData.RewardType &&
+                   other.RewardData.RewardId == preview.RewardData.RewardId;
+        });
+        if (same == all.end())
+            all.push_back(preview);
+        else
+            same->RewardData.Amount += preview.RewardData.Amount;
+    }
+    return all;
+}
+
+/// What the cards show: of some chests and of artifacts what was in them.
+std::vector<RewardData> ContentsOf(const std::vector<RewardHandler>& rewards) {
+    std::vector<RewardData> all;
+    for (const RewardHandler& reward : rewards) {
+        const std::string& id = reward->RewardData().RewardId;
+        const bool isOpen = reward->HandlerType() == RewardType::Artifact || id == "BlueprintChest1" ||
+                            id == "ShipCardChest1" || id == "BlueprintChest2";
+        if (!isOpen)
+            AddTo(all, reward->RewardData());
+        else
+            for (const RewardData& part : reward->GetGeneratedRewardData()) AddTo(all, part);
+    }
+    std::ranges::stable_sort(
+        all, [](const RewardData& a, const RewardData& b) { return RewardDataComparer::Compare(a, b) < 0; });
+    return all;
+}
+}  // namespace
+
+void RewardClaimContainerPresenter::Init(RewardClaimContainer& container, const std::vector<RewardHandler>& rewards,
                                          const std::vector<PreviewReward>& previews, Subject<>& onClaimPressed,
                                          std::function<void()> onPurchaseClicked, const std::string& onPurchaseText) {
     _container = container;
-    for (RewardHandler& reward : rewards) {
+    Queue(rewards);
+    _subscriptions += container.OnClaimScreenSequenceComplete.Subscribe([this] { _isComplete = true; });
+    _subscriptions += onClaimPressed.Subscribe([this] {
+        if (std::exchange(_isClaimed, true)) return;
+        if (!_isComplete && _container) _container->SkipRewardSequenceAnimation();
+        ShowNext();
+    });
+    container.DrawRewards(ContentsOf(_queue), AddedUp(previews), std::move(onPurchaseClicked), onPurchaseText);
+}
+
+void RewardClaimContainerPresenter::Queue(const std::vector<RewardHandler>& rewards) {
+    for (const RewardHandler& reward : rewards) {
         if (!reward) continue;
-        const auto same = std::find_if(_queue.begin(), _queue.end(), [&](const RewardHandler& other) {
+        const auto same = std::ranges::find_if(_queue, [&](const RewardHandler& other) {
             return other->RewardData().RewardId == reward->RewardData().RewardId;
         });
         if (same == _queue.end())
@@ -146,49 +191,10 @@ void RewardClaimContainerPresenter::Init(RewardClaimContainer& container, std::v
         const size_t at = id.find("_r");
         return at == std::string::npos ? "" : id.substr(at + 2, id.find("_r", at + 2) - at - 2);
     };
-    std::stable_sort(_queue.begin(), _queue.end(), [&](const RewardHandler& a, const RewardHandler& b) {
+    std::ranges::stable_sort(_queue, [&](const RewardHandler& a, const RewardHandler& b) {
         if (a->HandlerType() != b->HandlerType()) return a->HandlerType() > b->HandlerType();
         return key(a) > key(b);
     });
-
-    std::vector<PreviewReward> stacked;
-    for (const PreviewReward& preview : previews) {
-        const auto same = std::find_if(stacked.begin(), stacked.end(), [&](const PreviewReward& other) {
-            return other.SourceId == preview.SourceId && other.RewardData.RewardType == preview.RewardData.RewardType &&
-                   other.RewardData.RewardId == preview.RewardData.RewardId;
-        });
-        if (same == stacked.end())
-            stacked.push_back(preview);
-        else
-            same->RewardData.Amount += preview.RewardData.Amount;
-    }
-
-    // what the cards show: of some chests and of artifacts what was in them
-    std::vector<RewardData> shown;
-    for (const RewardHandler& reward : _queue) {
-        const std::string& id = reward->RewardData().RewardId;
-        const bool isOpen = reward->HandlerType() == RewardType::Artifact || id == "BlueprintChest1" ||
-                            id == "ShipCardChest1" || id == "BlueprintChest2";
-        for (const RewardData& part : isOpen ? reward->GetGeneratedRewardData() : std::vector{reward->RewardData()}) {
-            const auto same = std::find_if(shown.begin(), shown.end(), [&](const RewardData& other) {
-                return other.RewardType == part.RewardType && other.RewardId == part.RewardId;
-            });
-            if (same == shown.end())
-                shown.push_back(part);
-            else
-                same->Amount += part.Amount;
-        }
-    }
-    std::stable_sort(shown.begin(), shown.end(),
-                     [](const RewardData& a, const RewardData& b) { return RewardDataComparer::Compare(a, b) < 0; });
-
-    _subscriptions += container.OnClaimScreenSequenceComplete.Subscribe([this] { _isComplete = true; });
-    _subscriptions += onClaimPressed.Subscribe([this] {
-        if (std::exchange(_isClaimed, true)) return;
-        if (!_isComplete && _container) _container->SkipRewardSequenceAnimation();
-        ShowNext();
-    });
-    container.DrawRewards(shown, stacked, std::move(onPurchaseClicked), onPurchaseText);
 }
 
 void RewardClaimContainerPresenter::ShowNext() {

@@ -49,12 +49,13 @@ private:
 /// Merges what was given, shows it, and after the player's tap lets each reward play its own way to him.
 class RewardClaimContainerPresenter {
 public:
-    void Init(RewardClaimContainer& container, std::vector<RewardHandler> rewards,
+    void Init(RewardClaimContainer& container, const std::vector<RewardHandler>& rewards,
               const std::vector<PreviewReward>& previews, Subject<>& onClaimPressed,
               std::function<void()> onPurchaseClicked, const std::string& onPurchaseText);
     Subject<> AllRewardsClaimed;
 
 private:
+    void Queue(const std::vector<RewardHandler>& rewards);
     void ShowNext();
     Ref<RewardClaimContainer> _container;
     std::vector<RewardHandler> _queue;

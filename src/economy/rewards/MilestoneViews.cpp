@@ -1,9 +1,15 @@
 #include "economy/rewards/MilestoneViews.h"
 
 #include "economy/rewards/RewardCards.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "engine/ui/Ui.h"
 #include "ui/texts/Notation.h"
+
+void LightMilestone(Image& plate, Label& cost, bool isWarm) {
+    plate.tint = isWarm ? Colour::Hex(0x8A5A1C) : Palette::Ink;
+    cost.SetColour(isWarm ? Colour::Hex(0xFFE07A) : Palette::Cream);
+}
 
 void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneLineReward*>& tapped,
                               const RewardViewService& views) {
@@ -16,11 +22,10 @@ void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneL
         reward->SetAsUnlocked();
     else
         reward->TurnOffAllStates();
-    const bool waits = milestone.IsUnlocked();
-    plate->tint = Colour::Hex(waits ? 0x8A5A1C : 0x050A14);
     const std::string number = NotationHelper::ToNotationFloor(milestone.Cost);
     cost->SetText(costKey.empty() ? number : Format(Texts::Get(costKey), {number}));
-    cost->SetColour(Colour::Hex(waits ? 0xFFE07A : milestone.IsClaimed() ? 0x08E08C : 0xFFF4E0));
+    LightMilestone(*plate, *cost, milestone.IsUnlocked());
+    if (milestone.IsClaimed()) cost->SetColour(Palette::Gain);
 }
 
 void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, const RewardViewService& views) {
@@ -33,8 +38,7 @@ void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, co
     _lifted = _ui->lifted.Subscribe([&whole](Vec2 point) {
         if (!whole.ScreenRect().Contains(point)) whole.SetActive(false);
     });
-    Owner().SetScale(0.8f);
-    _tweens->Scale(Owner(), 1, 0.15).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(Owner(), 0.15, 0.8f).Unscaled();
 }
 
 void MilestoneLineView::Initialize(MilestoneLine& line, const RewardViewService& views,

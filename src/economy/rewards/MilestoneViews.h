@@ -8,6 +8,9 @@ class RewardCardView;
 class RewardViewService;
 class Ui;
 
+/// The plate below a milestone's card, and what is written on it: warm while its gift waits.
+void LightMilestone(Image& plate, Label& cost, bool isWarm);
+
 /// One milestone on its line: the first of its rewards, and what it takes in the pill below.
 class MilestoneView : public Component {
 public:

@@ -45,6 +45,14 @@ void RewardCardView::OverrideButtonClick(std::function<void()> action) {
 }
 void RewardCardView::OverrideText(double number) { OverrideText(NotationHelper::ToNotationFloor(number)); }
 
+void FillCards(const std::vector<RewardCardView*>& cards, const std::vector<RewardData>& rewards,
+               const RewardViewService& views) {
+    for (size_t i = 0; i < cards.size(); i++) {
+        cards[i]->SetActive(i < rewards.size());
+        if (i < rewards.size()) cards[i]->SetReward(rewards[i], views, true);
+    }
+}
+
 void NamePlate::Show(RewardType type, const std::string& id) {
     const std::string grade = _views->GetRewardRarity(type, id);
     name->SetText(_views->GetLocalizedRewardName(type, id));

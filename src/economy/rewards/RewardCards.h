@@ -31,6 +31,10 @@ private:
     Subscription _click;
 };
 
+/// One reward on each card of a layout; the cards that are left go out of sight.
+void FillCards(const std::vector<RewardCardView*>& cards, const std::vector<RewardData>& rewards,
+               const RewardViewService& views);
+
 /// What a reward is called, and below that its rarity, in the rarity's colour.
 class NamePlate : public Component {
 public:

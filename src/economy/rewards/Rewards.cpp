@@ -28,6 +28,16 @@ bool RewardData::operator==(const RewardData& other) const {
 }
 std::string RewardData::ToText() const { return Format("{0}:{1}:{2}", {NameOf(RewardType), RewardId, Amount}); }
 
+void AddTo(std::vector<RewardData>& sum, const RewardData& reward) {
+    const auto same = std::ranges::find_if(sum, [&](const RewardData& known) {
+        return known.RewardType == reward.RewardType && known.RewardId == reward.RewardId;
+    });
+    if (same == sum.end())
+        sum.push_back(reward);
+    else
+        same->Amount += reward.Amount;
+}
+
 void IRewardGiverHandler::Merge(IRewardGiverHandler& other) {
     if (other.HandlerType() != HandlerType() || other._reward.RewardId != _reward.RewardId) {
         const bool sameKind = other.HandlerType() == HandlerType();

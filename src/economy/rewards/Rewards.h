@@ -32,6 +32,9 @@ struct RewardData {
     std::string ToText() const;
 };
 
+/// Adds it to what is there of the same thing.
+void AddTo(std::vector<RewardData>& sum, const RewardData& reward);
+
 /// What somebody could have won, shown locked.
 struct PreviewReward {
     std::string SourceId;

@@ -4,19 +4,6 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 
-namespace {
-class TutorialRepository : public ITutorialRepository {
-public:
-    explicit TutorialRepository(ICommandApplier& save) : _save(save) {}
-    void SetTutorialComplete(TutorialType type) override;
-    bool GetTutorialComplete(TutorialType type) const override;
-    void SetTutorialStepComplete(TutorialType type, int step) override;
-    int GetTutorialStepComplete(TutorialType type) const override;
-
-private:
-    ICommandApplier& _save;
-};
-
 void TutorialRepository::SetTutorialComplete(TutorialType type) {
     _save.ChangeAndSave<TutorialSave>([&](auto& save) { save.TutorialCompleted[std::string(NameOf(type))] = true; });
 }
@@ -33,19 +20,20 @@ int TutorialRepository::GetTutorialStepComplete(TutorialType type) const {
     return _save.Get<TutorialSave>().TutorialStep.GetValueOrDefault(std::string(NameOf(type)), -1);
 }
 
+namespace {
 class TutorialTrackerService : public ITutorialTrackerService {
 public:
-    explicit TutorialTrackerService(ITutorialRepository& repository) : _repository(repository) {}
+    explicit TutorialTrackerService(TutorialRepository& repository) : _repository(repository) {}
     bool GetTutorialComplete(TutorialType type) const override { return _repository.GetTutorialComplete(type); }
     int GetTutorialStepComplete(TutorialType type) const override { return _repository.GetTutorialStepComplete(type); }
 
 private:
-    ITutorialRepository& _repository;
+    TutorialRepository& _repository;
 };
 }  // namespace
 
 void InstallTutorials(Container& container) {
-    container.Bind<TutorialRepository>().As<ITutorialRepository>();
+    container.Bind<TutorialRepository>();
     container.Bind<TutorialTrackerService>().As<ITutorialTrackerService>();
 }
 
@@ -54,7 +42,7 @@ struct TutorialComplete : IConditionData {
     ::TutorialType TutorialType{};
     FIELDS(TutorialType)
     bool Holds(const IEntry&, Container& services) const override {
-        return services.Get<ITutorialRepository>().GetTutorialComplete(TutorialType);
+        return services.Get<TutorialRepository>().GetTutorialComplete(TutorialType);
     }
 };
 
@@ -63,7 +51,7 @@ struct TutorialStepComplete : IConditionData {
     int TutorialStep = 0;
     FIELDS(TutorialType, TutorialStep)
     bool Holds(const IEntry&, Container& services) const override {
-        return services.Get<ITutorialRepository>().GetTutorialStepComplete(TutorialType) >= TutorialStep;
+        return services.Get<TutorialRepository>().GetTutorialStepComplete(TutorialType) >= TutorialStep;
     }
 };
 }  // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+class ICommandApplier;
+
 ENUM(TutorialType, StartTutorial = 2, EquipmentTutorial = 3, CraftingTutorial = 4, VoidBreakerTutorial = 5,
      ShopFeatureUnlock = 6, EquipmentFeatureUnlock = 7, LeaderboardsFeatureUnlock = 8, GrowthFundFeatureUnlock = 11,
      BattlePassFeatureUnlock = 12, DailyRewardsFeatureUnlock = 13, DailyGiftsFeatureUnlock = 14,
@@ -8,14 +10,17 @@ ENUM(TutorialType, StartTutorial = 2, EquipmentTutorial = 3, CraftingTutorial = 
      BossFightsFeatureUnlock = 21, QuestsFeatureUnlock = 22, MonthlyCardFeatureUnlock = 23, GroupPveFeatureUnlock = 24,
      GuildsFeatureUnlock = 25, HardFeatureUnlock = 26, MerchantOfferUnlock = 27, ExpeditionFeatureUnlock = 28)
 
-class ITutorialRepository {
+class TutorialRepository {
 public:
-    virtual ~ITutorialRepository() = default;
-    virtual void SetTutorialComplete(TutorialType type) = 0;
-    virtual bool GetTutorialComplete(TutorialType type) const = 0;
-    virtual void SetTutorialStepComplete(TutorialType type, int step) = 0;
+    explicit TutorialRepository(ICommandApplier& save) : _save(save) {}
+    void SetTutorialComplete(TutorialType type);
+    bool GetTutorialComplete(TutorialType type) const;
+    void SetTutorialStepComplete(TutorialType type, int step);
     /// The last finished page, or −1.
-    virtual int GetTutorialStepComplete(TutorialType type) const = 0;
+    int GetTutorialStepComplete(TutorialType type) const;
+
+private:
+    ICommandApplier& _save;
 };
 
 class ITutorialTrackerService {

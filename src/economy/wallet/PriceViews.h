@@ -12,7 +12,7 @@
 class GemsPriceButton : public Component {
 public:
     Label* price = nullptr;
-    Colour notEnough = Colour::Hex(0xFF8A7A);
+    Colour notEnough = Palette::TextLoss;
     FIELDS(price, notEnough)
     NEEDS(_wallet, _events)
     void OnCreated() override;
@@ -46,7 +46,7 @@ class BuyWithResourceButton : public Component {
 public:
     Label *label = nullptr, *price = nullptr;
     Maybe<Image> priceIcon;
-    Colour enough = Palette::Cream, notEnough = Colour::Hex(0xFF8A7A);
+    Colour enough = Palette::Cream, notEnough = Palette::TextLoss;
     FIELDS(label, price, priceIcon, enough, notEnough)
     NEEDS(_wallet, _events, _views)
     /// Once for each button.

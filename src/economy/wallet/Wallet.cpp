@@ -56,7 +56,7 @@ void PlayerWalletQuestTracker::Initialize() {
 }
 
 void InstallPlayerWallet(Container& container) {
-    container.Bind<PlayerWalletRepository>().As<IPlayerWalletRepository>();
+    container.Bind<PlayerWalletRepository>();
     container.Bind<PlayerWalletQuestTracker>();
     container.Bind<PlayerWalletEvents>();
     container.Bind<PlayerWalletService>();

@@ -61,19 +61,12 @@ public:
     const Stream<CurrencyUsedEvent>& OnCurrencyUsed = _used;
 };
 
-class IPlayerWalletRepository {
-public:
-    virtual ~IPlayerWalletRepository() = default;
-    virtual void SaveCurrencyAmount(const std::string& id, double amount) = 0;
-    virtual double GetCurrencyAmount(const std::string& id) const = 0;
-    virtual OrderedMap<std::string, double> GetAllCurrencyAmounts() const = 0;
-};
-class PlayerWalletRepository : public IPlayerWalletRepository {
+class PlayerWalletRepository {
 public:
     explicit PlayerWalletRepository(ICommandApplier& save) : _save(save) {}
-    void SaveCurrencyAmount(const std::string& id, double amount) override;
-    double GetCurrencyAmount(const std::string& id) const override;
-    OrderedMap<std::string, double> GetAllCurrencyAmounts() const override;
+    void SaveCurrencyAmount(const std::string& id, double amount);
+    double GetCurrencyAmount(const std::string& id) const;
+    OrderedMap<std::string, double> GetAllCurrencyAmounts() const;
 
 private:
     ICommandApplier& _save;
@@ -82,7 +75,7 @@ private:
 /// Balances, by currency id. They grow through OnCurrencyCollected, and fall only through Pay.
 class PlayerWalletService {
 public:
-    PlayerWalletService(IPlayerWalletRepository& repository, PlayerWalletEvents& events, ICommandApplier& save)
+    PlayerWalletService(PlayerWalletRepository& repository, PlayerWalletEvents& events, ICommandApplier& save)
         : _repository(repository), _events(events), _save(save) {}
     void Initialize();
     void Dispose() { _collected.End(); }
@@ -99,7 +92,7 @@ public:
     void ResetCurrency(const CurrencyUsedEvent& used);
 
 private:
-    IPlayerWalletRepository& _repository;
+    PlayerWalletRepository& _repository;
     PlayerWalletEvents& _events;
     ICommandApplier& _save;
     Subscription _collected;

@@ -190,6 +190,10 @@ Tween Tweens::Shift(Element& element, Vec2 to, double seconds) {
                 FromHereTo(
                     to, [&element] { return element.shift; }, [&element](Vec2 v) { element.shift = v; }));
 }
+Tween Tweens::Pop(Object& object, double seconds, float from) {
+    object.SetScale(from);
+    return Scale(object, 1, seconds).With(Ease::BackOut);
+}
 Tween Tweens::Punch(Object& object, float by, double seconds) {
     return Play(&object, seconds, [&object, by](float t) { object.SetScale(1 + by * std::sin(t * Pi)); })
         .With(Ease::Linear)

@@ -52,6 +52,8 @@ public:
     Tween Scale(Object& object, float to, double seconds);
     Tween Fade(Element& element, float to, double seconds);
     Tween Shift(Element& element, Vec2 to, double seconds);
+    /// It comes into sight, from that size at once to a little beyond its own, and back.
+    Tween Pop(Object& object, double seconds, float from = 0);
     /// A short growth and back: a counter that has received something.
     Tween Punch(Object& object, float by = 0.14f, double seconds = 0.22);
     /// From side to side: it cannot be had.

@@ -64,7 +64,6 @@ const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size
 }
 
 void ItemCard::Draw(Painter& painter) {
-    static const Colour dim = Colour::Hex(0x5A6C82);
     static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
                          shine = Picture::Find("item_shine"), studs = Picture::Find("item_studs"),
                          crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
@@ -84,9 +83,9 @@ void ItemCard::Draw(Painter& painter) {
     const bool isMoney = rarity.empty(), isLocked = state == CardState::Locked;
     const RarityLook& look = RarityLook::Of(rarity);
 
-    if (state == CardState::Selected) painter.DrawNine(edge, rect.Grown(30), Colour::Hex(0xFFC857), true);
+    if (state == CardState::Selected) painter.DrawNine(edge, rect.Grown(30), Palette::Gold, true);
     if (isMoney || isLocked)
-        painter.DrawNine(plain, rect, isLocked ? dim : Colour::Hex(0x6F93B8) * pressed);
+        painter.DrawNine(plain, rect, isLocked ? Palette::Locked : Colour::Hex(0x6F93B8) * pressed);
     else
         painter.DrawNine(Picture::Find(look.frame), rect, pressed);
     if (isMoney && !isLocked)
@@ -94,7 +93,7 @@ void ItemCard::Draw(Painter& painter) {
     if (const Picture item = Picture::Find(picture)) {
         const Vec2 own = item.Size();
         const float k = (isMoney ? 0.62f : 0.74f) / std::max({1.0f, own.x, own.y});
-        painter.Draw(item, at(0.5f, 0.47f, own.x * k, own.y * k), isLocked ? tint * dim : tint * pressed);
+        painter.Draw(item, at(0.5f, 0.47f, own.x * k, own.y * k), isLocked ? tint * Palette::Locked : tint * pressed);
     }
     painter.Draw(shine, rect);
     if (!isMoney && !isLocked) {

@@ -76,7 +76,7 @@ void Button::ShowState() {
     for (Image* image : Owner().GetAll<Image>()) {
         if (image->Name() == "dot") continue;
         _pictures.emplace_back(image, image->tint);
-        image->tint = image->picture.starts_with("ic_") ? Muted : image->tint * Colour::Hex(0x5A6C82);
+        image->tint = image->picture.starts_with("ic_") ? Muted : image->tint * Palette::Locked;
     }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Palette.h"
 #include "engine/ui/Element.h"
 
 /// A text: a fixed one, or one by key in the player's language.
@@ -89,7 +90,7 @@ public:
 class Bar : public Element {
 public:
     float value = 0;  // 0 to 1
-    Colour colour = Colour::Hex(0xFFC857);
+    Colour colour = Palette::Gold;
     bool trails = false;  // what was lost stays cream for half a second, then runs after
     float trail = 0;      // how far that reaches
     FIELDS_WITH(Element, value, colour, trails, trail)

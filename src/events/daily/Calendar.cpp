@@ -1,3 +1,4 @@
+#include "economy/rewards/MilestoneViews.h"
 #include "economy/rewards/RewardCards.h"
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
@@ -75,10 +76,7 @@ void DailyRewardSlot::ShowPrize(const RewardData& reward, int day) {
     waitText->SetText(Format(Texts::Get("DAILY_REWARD_IN"), {TimeTexts::ToDurationString(86400.0 * days)}));
 }
 
-void DailyRewardSlot::StampTick() {
-    claimedContainer->Owner().SetScale(2);
-    _tweens->Scale(claimedContainer->Owner(), 1, 0.2).With(Ease::BackOut).Unscaled();
-}
+void DailyRewardSlot::StampTick() { _tweens->Pop(claimedContainer->Owner(), 0.2, 2).Unscaled(); }
 
 /// Seven days at a time, and the prizes of all weeks above them.
 class DailyRewardsPopupView : public Popup {
@@ -177,9 +175,9 @@ void DailyRewardsPopupView::ShowWeekPrize(int week) {
               rarity.empty() ? "Epic" : NameOf(RarityOfCard(rarity)));
     card.tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
     card.state = _query->IsRewardClaimed(last) ? CardState::Taken : isChosen ? CardState::Selected : CardState::Open;
-    view.Part<Image>("plate").tint = Colour::Hex(isChosen ? 0x8A5A1C : 0x050A14);
-    view.Part<Label>("cost").SetColour(Colour::Hex(isChosen ? 0xFFE07A : 0xFFF4E0));
-    view.Part<Label>("cost").SetText(Format(Texts::Get("DAILY_REWARD_WEEK"), {week + 1}));
+    auto& label = view.Part<Label>("cost");
+    LightMilestone(view.Part<Image>("plate"), label, isChosen);
+    label.SetText(Format(Texts::Get("DAILY_REWARD_WEEK"), {week + 1}));
 }
 
 void DailyRewardsPopupView::Tapped(int number) {

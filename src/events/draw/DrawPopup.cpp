@@ -54,8 +54,7 @@ void LuckyDrawPopupSlot::Init(const LuckyDraw& draw) {
 
 void LuckyDrawPopupSlot::StampTick() {
     claimed->SetActive(true);
-    check->Owner().SetScale(2);
-    _tweens->Scale(check->Owner(), 1, 0.2).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(check->Owner(), 0.2, 2).Unscaled();
 }
 
 /// The light jumps from card to card, slower and slower, and looks at one of the best before it shows what is won.

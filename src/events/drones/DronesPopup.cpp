@@ -89,13 +89,10 @@ void PassiveIncomePopupView::Redraw() {
 }
 
 void PassiveIncomePopupView::ShowRewards(const std::vector<RewardData>& rewards) {
-    for (size_t i = 0; i < std::max(rewards.size(), _cards.size()); i++) {
-        if (i == _cards.size())
-            _cards.push_back(
-                &_templates->Instantiate<RewardCardView>("SmallRewardCard", rewardsContainer->Owner(), *_services));
-        _cards[i]->SetActive(i < rewards.size());
-        if (i < rewards.size()) _cards[i]->SetReward(rewards[i], *_views, true);
-    }
+    while (_cards.size() < rewards.size())
+        _cards.push_back(
+            &_templates->Instantiate<RewardCardView>("SmallRewardCard", rewardsContainer->Owner(), *_services));
+    FillCards(_cards, rewards, *_views);
 }
 
 void PassiveIncomePopupView::ShowPile(const std::vector<RewardData>& rewards) {

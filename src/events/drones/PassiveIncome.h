@@ -3,7 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rewards.h"
 
-class ILifetimeBoosterService;
+class LifetimeBoosterService;
 class ITimeProvider;
 class ITimerService;
 class PlanetNormalService;
@@ -38,7 +38,7 @@ public:
     static constexpr const char *QuickClaimTimerId = "PassiveIncomeQuickClaim", *Booster = "PassiveIncomeBooster";
     PassiveIncomeService(ICommandApplier& save, ConfigReference<PassiveIncomeConfig>& config,
                          FeatureUnlockService& unlocks, ConfigReference<PassiveIncomeUnlockConfig>& gate,
-                         PlanetNormalService& planets, ILifetimeBoosterService& boosters, ITimeProvider& time,
+                         PlanetNormalService& planets, LifetimeBoosterService& boosters, ITimeProvider& time,
                          ITimerService& timers, RewardGiverService& rewards, IapEvents& store, Random& random)
         : _save(save),
           _config(config),
@@ -88,7 +88,7 @@ private:
     FeatureUnlockService& _unlocks;
     ConfigReference<PassiveIncomeUnlockConfig>& _gate;
     PlanetNormalService& _planets;
-    ILifetimeBoosterService& _boosters;
+    LifetimeBoosterService& _boosters;
     ITimeProvider& _time;
     ITimerService& _timers;
     RewardGiverService& _rewards;

@@ -58,7 +58,7 @@ TEST_F(Drones, TheBoosterDoublesThePileAndAllThatFollows) {
     const double load = PerCycle(1, "Resource7");
     clock.MoveUtc(10 * Minute);
     EXPECT_NEAR(Lies("Resource7"), 2 * load, 1e-9);
-    auto& boosters = game.Service<ILifetimeBoosterService>();
+    auto& boosters = game.Service<LifetimeBoosterService>();
     boosters.ActivateBooster(LifetimeBoosterType::PassiveIncomeMultiplier);
     boosters.ActivateBooster(LifetimeBoosterType::PassiveIncomeTime);
     game.Service<IapEvents>().OnIapProcessSuccessValid.Raise({PassiveIncomeService::Booster});

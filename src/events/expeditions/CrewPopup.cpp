@@ -1,3 +1,4 @@
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "events/expeditions/ExpeditionViews.h"
@@ -67,9 +68,9 @@ public:
         card->Show("", NameOf(Rarity(ship.Rarity)));
         card->state = canGo ? CardState::Open : CardState::Locked;
         shipIcon->SetPicture((*_ships)->GetShipViewData(ship.ShipId).ShipIconSmall);
-        shipIcon->multiply = Colour::Hex(canGo ? 0xFFFFFF : 0x5A6C82);
+        shipIcon->multiply = canGo ? Colour{} : Palette::Locked;
         levelText->SetText(canGo ? std::to_string(ship.Level() + 1) : std::string(refusal));
-        levelText->SetColour(Colour::Hex(canGo ? 0xFFF4E0 : 0xFF8A7A));
+        levelText->SetColour(canGo ? Palette::Cream : Palette::TextLoss);
         star->SetActive(hasStars);
         stars->SetActive(hasStars);
         stars->SetText(std::to_string(ship.StarsCount()));
@@ -125,7 +126,7 @@ void ExpeditionChooseShipsPopupView::Show(const PopupParameters* parameters) {
     if (!_expedition) throw std::logic_error("there is no expedition " + _id);
     light->tint = LookOf(_expedition->rarity).colour.WithAlpha(light->tint.a);
     for (size_t i = 0; i < place.size(); i++) place[i]->Ask(_expedition->requirement_ships[i]);
-    ShowHaul(*_expedition, reward, *_views);
+    FillCards(reward, _expedition->reward, *_views);
     requiredStars->SetActive(_expedition->requirement_stars > 0);
     duration->SetText(TimeTexts::ToDurationString(double(_expedition->duration)));
     AddShips();

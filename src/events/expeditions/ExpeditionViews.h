@@ -14,8 +14,6 @@ struct ExpeditionChooseShipsParameters : PopupParameters {
 
 /// How far the statue is from its next level.
 void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& text);
-void ShowHaul(const ExpeditionData& expedition, const std::vector<RewardCardView*>& cards,
-              const RewardViewService& views);
 /// Explains expeditions and their statue.
 void ShowExpeditionsInfo(PopupService& popups);
 inline const RarityLook& LookOf(Rarity rarity) { return RarityLook::Of(NameOf(rarity)); }

@@ -1,5 +1,6 @@
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "events/expeditions/ExpeditionViews.h"
 #include "power/ships/ShipStatService.h"
@@ -18,14 +19,6 @@ void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& 
     text.SetText(statue.IsMaxLevel()
                      ? Texts::Get(Keys::Max)
                      : NotationHelper::ToNotationFloor(spent) + "/" + NotationHelper::ToNotationFloor(next));
-}
-
-void ShowHaul(const ExpeditionData& expedition, const std::vector<RewardCardView*>& cards,
-              const RewardViewService& views) {
-    for (size_t i = 0; i < cards.size(); i++) {
-        cards[i]->SetActive(i < expedition.reward.size());
-        if (i < expedition.reward.size()) cards[i]->SetReward(expedition.reward[i], views, true);
-    }
 }
 
 void ShowExpeditionsInfo(PopupService& popups) {
@@ -96,7 +89,7 @@ void ExpeditionRow::Show(const Expedition& expedition) {
         crew[i]->ShowShip(picture);
         flying[i]->SetPicture(picture);
     }
-    ShowHaul(data, reward, *_views);
+    FillCards(reward, data.reward, *_views);
     ShowState();
     OnUpdate();
 }
@@ -109,7 +102,7 @@ void ExpeditionRow::ShowState() {
     inProgressContainer->SetActive(isOut);
     claimButton->SetActive(status == ExpeditionStatus::Completed);
     durationContainer->SetActive(waits || isOut);
-    clock->tint = Colour::Hex(isOut ? 0xFFB23D : 0xB8D0E8);
+    clock->tint = isOut ? Palette::Ember : Colour::Hex(0xB8D0E8);
     durationText->SetColour(clock->tint);
     Get<Element>()->height = isOut ? 292 : 226;
 }

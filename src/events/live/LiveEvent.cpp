@@ -126,8 +126,7 @@ void LiveEvent::Remind() const {
     if (!event || (_current && IsDone())) return;
 
     const auto add = [&](const char* moment, int64_t delay) {
-        std::string key = "NOTICE_" + std::string(_kind.name) + "_" + moment;
-        for (char& letter : key) letter = char(std::toupper(letter));
+        const std::string key = ToUpper("NOTICE_" + std::string(_kind.name) + "_" + moment);
         _ground.reminders.AddLocalNotification(
             _kind.id, {Texts::Get(key + "_TITLE"), Texts::Get(key + "_BODY"), delay, std::string(_kind.name) + moment});
     };

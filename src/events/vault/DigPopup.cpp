@@ -1,6 +1,7 @@
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "events/vault/DigQuests.h"
 #include "events/vault/DigViews.h"
@@ -78,8 +79,7 @@ void CellView::Burst() {
     _tweens->Fade(*hit, 0, 0.3).With(Ease::QuadIn).Unscaled().Then([this] { hit->SetActive(false); });
     for (Element* below : {find, portal}) {
         if (!below->IsActive()) continue;
-        below->Owner().SetScale(0.4f);
-        _tweens->Scale(below->Owner(), 1, 0.28).With(Ease::BackOut).Unscaled();
+        _tweens->Pop(below->Owner(), 0.28, 0.4f).Unscaled();
         AudioHelper::Play(_isPortal ? "RewardUnlock" : "CardPop");
     }
 }
@@ -170,7 +170,7 @@ void DigEventPopupView::Show() {
 void DigEventPopupView::OnUpdate() {
     const double pickaxes = _wallet->GetCurrencyAmount(DigCurrency::Pickaxes);
     energy->SetText("x" + NotationHelper::ToNotationFloor(pickaxes));
-    energy->SetColour(Colour::Hex(pickaxes > 0 ? 0xFFF4E0 : 0xFF8A7A));
+    energy->SetColour(pickaxes > 0 ? Palette::Cream : Palette::TextLoss);
     quests->Part<Element>("dot").SetActive(_quests->HasAnyQuestPending());
     const int films = _offers->GetFilmsLeft();
     freeEnergy->SetActive(films > 0);

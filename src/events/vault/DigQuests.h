@@ -22,7 +22,7 @@ private:
 /// They count as long as the event runs, in fights as well: so it lives with the game.
 class DigEventQuestService {
 public:
-    DigEventQuestService(DigEventQuestConfig& config, QuestCountersEvents& counters, IQuestRepository& repository,
+    DigEventQuestService(DigEventQuestConfig& config, QuestCountersEvents& counters, QuestRepository& repository,
                          TaskFactory& tasks, RewardGiverService& rewards, ITimeProvider& time, Random& random)
         : _config(config),
           _counters(counters),
@@ -48,7 +48,7 @@ private:
     bool IsCollected(const std::string& configId) const;
     DigEventQuestConfig& _config;
     QuestCountersEvents& _counters;
-    IQuestRepository& _repository;
+    QuestRepository& _repository;
     TaskFactory& _tasks;
     RewardGiverService& _rewards;
     ITimeProvider& _time;

@@ -266,11 +266,7 @@ private:
 };
 
 void DigEventEntryPopupView::Fill() {
-    const std::vector<RewardData> rewards = _rewards->GetPreviewRewards();
-    for (size_t i = 0; i < reward.size(); i++) {
-        reward[i]->SetActive(i < rewards.size());
-        if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
-    }
+    FillCards(reward, _rewards->GetPreviewRewards(), *_views);
     ShowBest(*best, _rewards->GetUltimateReward().RewardData.front(), *_views);
     timeLeft->SetActive(true);
     timeLeft->Part<Countdown>("timer").Start([this] { return _event->GetSecondsLeft(); });

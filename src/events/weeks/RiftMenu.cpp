@@ -89,8 +89,7 @@ void VoidBreakerMenuPopupView::CelebrateMedal(MedalType medal) {
     Element& won = *goal[size_t(medal)];
     _tweens->Punch(won.Owner(), 0.5f, 0.6).After(0.5);
     Object& tick = won.Part<Image>("won").Owner();
-    tick.SetScale(0);
-    _tweens->Scale(tick, 1, 0.25).With(Ease::BackOut).After(0.9);
+    _tweens->Pop(tick, 0.25).After(0.9);
 }
 
 BoardKind VoidBreakerMenuPopupView::GetBoard() const {

@@ -6,7 +6,7 @@
 #include "ui/popups/PopupName.h"
 
 class IapPendingRewardService;
-class IStatsProxyRepository;
+class StatsProxyRepository;
 class PlayerWalletService;
 struct GameMode;
 
@@ -115,7 +115,7 @@ private:
 
 struct WeekEventGround {
     LiveEventGround& live;
-    IStatsProxyRepository& power;
+    StatsProxyRepository& power;
     PlayerWalletService& wallet;
 };
 

@@ -45,15 +45,9 @@ BoardKind WeekMenuView::GetBoard(const char* id, double score) const {
 namespace {
 // ---- the way in
 
-void LoadScene(ILoadingScreenEvents& loading, const char* scene) {
-    LoadSceneParameters parameters;
-    parameters.SceneName = scene;
-    loading.Load(std::move(parameters));
-}
-
 void Enter(const Week& week, PopupService& popups, ILoadingScreenEvents& loading) {
     popups.HideAll();
-    LoadScene(loading, week.Kind.mode.menu);
+    loading.GoTo(week.Kind.mode.menu);
 }
 
 /// Stands at home while a week of its event runs.
@@ -112,11 +106,7 @@ void WeekPromptPopupView::Show() {
     timer.Start([&week] { return week.GetSecondsLeft(); });
     _subscriptions += timer.OnEnd.Subscribe([this] { _popups->Hide(*this); });
     _subscriptions += playButton->clicked.Subscribe([this, &week] { Enter(week, *_popups, *_loading); });
-    const std::vector<RewardData> rewards = week.GetPreviewRewards();
-    for (size_t i = 0; i < reward.size(); i++) {
-        reward[i]->SetActive(i < rewards.size());
-        if (i < rewards.size()) reward[i]->SetReward(rewards[i], *_views, true);
-    }
+    FillCards(reward, week.GetPreviewRewards(), *_views);
 }
 
 /// Back to the main menu.
@@ -126,7 +116,7 @@ public:
     void OnStart() override {
         _clicked = Get<Button>()->clicked.Subscribe([this] {
             _popups->HideAll();
-            LoadScene(*_loading, SceneNames::Menu);
+            _loading->GoTo(SceneNames::Menu);
         });
     }
 

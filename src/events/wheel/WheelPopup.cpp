@@ -1,4 +1,5 @@
 #include "economy/rewards/ClaimPopup.h"
+#include "economy/rewards/MilestoneViews.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/ui/Texts.h"
 #include "events/live/LuckyPopup.h"
@@ -58,8 +59,7 @@ void LuckyWheelGuaranteedRewardSlot::DrawState(int spins, int target, bool isCla
     isClaimed ? reward->SetAsClaimed() : reward->TurnOffAllStates();
     glow->SetActive(canClaim);
     dot->SetActive(canClaim);
-    plate->tint = Colour::Hex(canClaim ? 0x8A5A1C : 0x050A14);
-    cost->SetColour(Colour::Hex(canClaim ? 0xFFE07A : 0xFFF4E0));
+    LightMilestone(*plate, *cost, canClaim);
     cost->SetRich(Format(spins < target ? "<style=red>{0}</style>/{1}" : "{0}/{1}", {std::min(spins, target), target}));
 }
 

@@ -1,273 +1,16 @@
 #include "app/shell/Scenes.h"
 #include "backend/reports/Analytics.h"
 #include "economy/unlocks/Tutorials.h"
-#include "economy/upgrades/Upgrades.h"
-#include "economy/wallet/Wallet.h"
 #include "engine/ui/Controls.h"
-#include "events/weeks/Week.h"
+#include "menu/home/HudTabs.h"
 #include "modes/hub/Adventure.h"
-#include "passes/GrowthFunds.h"
-#include "passes/MonthlyPass.h"
 #include "planets/data/PlanetServices.h"
-#include "power/equipment/EquipmentService.h"
-#include "power/equipment/Merging.h"
-#include "power/equipment/SlotGroupUpgrades.h"
-#include "power/ships/ShipStatService.h"
-#include "power/upgrades/SkillTree.h"
-#include "shop/Merchant.h"
-#include "shop/Shop.h"
 #include "ui/feedback/Toasts.h"
-#include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
-#include "ui/popups/PopupViews.h"
 #include "ui/widgets/Widgets.h"
 
 namespace {
-// ---- the tabs
-
-/// One tab, and the page behind it. Stands on the bar, in the order of the tabs.
-class BottomHUDButton : public Component {
-public:
-    std::string title, icon;  // text key and picture
-    FIELDS(title, icon)
-    virtual HudKey Key() const = 0;
-    virtual void OpenPopup(const std::string& metadata) = 0;
-    virtual void ClosePopup() = 0;
-    virtual bool IsButtonAvailable() const { return true; }
-    /// What a tap on a locked tab says.
-    virtual std::string LockedText() const { return {}; }
-    /// Something new or to collect lies behind it. `Watch` is told to ask again whenever that can have changed.
-    virtual bool HasNews() const { return false; }
-    /// Nothing new, but something that can be improved.
-    virtual bool HasGain() const { return false; }
-    virtual void Watch(std::function<void()> /*redraw*/) {}
-};
-
-/// Its dot tells that something is free there, or that a key waits for its chest.
-class ShopBottomHUDButton : public BottomHUDButton {
-public:
-    NEEDS(_popups, _shop, _merchant, _cards, _funds, _timers, _wallet)
-    HudKey Key() const override { return HudKey::Shop; }
-    void OpenPopup(const std::string& metadata) override {
-        _popups->Show(PopupName::Shop, ShopPopupParameters(metadata));
-    }
-    void ClosePopup() override { _popups->Hide(PopupName::Shop); }
-    bool IsButtonAvailable() const override { return _shop->IsUnlocked(); }
-    std::string LockedText() const override { return _shop->GetLockedText(); }
-    bool HasNews() const override {
-        return _shop->HasChestNews() || _shop->HasGemsNews() || _merchant->HasFreeOffer() ||
-               _cards->CanClaimAnyDailyReward() || (_funds->IsFeatureUnlocked() && _funds->HasUnclaimedRewards());
-    }
-    void Watch(std::function<void()> redraw) override;
-
-private:
-    PopupService* _popups = nullptr;
-    ShopService* _shop = nullptr;
-    MerchantOffersService* _merchant = nullptr;
-    MonthlyPassService* _cards = nullptr;
-    GrowthFundService* _funds = nullptr;
-    TimerEvents* _timers = nullptr;
-    PlayerWalletEvents* _wallet = nullptr;
-    Subscriptions _subscriptions;
-};
-
-void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
-    if (_funds->IsFeatureUnlocked()) _funds->UpdateAllGrowthFunds();  // the last run may have reached something
-    const auto tell = [redraw](const auto&) { redraw(); };
-    _subscriptions += _merchant->OnChanged.Subscribe(redraw);
-    _subscriptions += _cards->OnChanged.Subscribe(redraw);
-    _subscriptions += _timers->OnTimerSpawned.Subscribe(tell);
-    _subscriptions += _timers->OnTimerDespawned.Subscribe(tell);
-    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
-}
-
-/// Its dot tells of a new planet, which the page then shows first.
-class HomeBottomHUDButton : public BottomHUDButton {
-public:
-    NEEDS(_popups, _planets, _tabs, _normal, _hard)
-    HudKey Key() const override { return HudKey::Home; }
-    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Title); }
-    void ClosePopup() override;
-    bool HasNews() const override { return _planets->GetLastSessionUnlockedPlanet() > 0; }
-    void Watch(std::function<void()> redraw) override;
-
-private:
-    PopupService* _popups = nullptr;
-    IPlanetModeService* _planets = nullptr;
-    BottomHudEvents* _tabs = nullptr;
-    PlanetEvents* _normal = nullptr;
-    PlanetHardEvents* _hard = nullptr;
-    Subscriptions _subscriptions;
-};
-
-void HomeBottomHUDButton::ClosePopup() {
-    if (_popups->IsShowing(PopupName::Title)) _popups->Hide(PopupName::Title);
-}
-
-void HomeBottomHUDButton::Watch(std::function<void()> redraw) {
-    _subscriptions += _tabs->OnKeyOpened.Signal().Subscribe(redraw);
-    // the page has shown it
-    _subscriptions += _normal->OnPlanetSelected().Signal().Subscribe(redraw);
-    _subscriptions += _hard->OnPlanetSelected().Signal().Subscribe(redraw);
-}
-
-/// The home of an event's own menu.
-class EventHomeBottomHUDButton : public BottomHUDButton {
-public:
-    PopupName popup = PopupName::VoidBreakerMenu;
-    FIELDS_WITH(BottomHUDButton, popup)
-    NEEDS(_popups)
-    HudKey Key() const override { return HudKey::Home; }
-    void OpenPopup(const std::string&) override { _popups->Show(popup); }
-    void ClosePopup() override {
-        if (_popups->IsShowing(popup)) _popups->Hide(popup);
-    }
-
-private:
-    PopupService* _popups = nullptr;
-};
-
-/// Its dot tells that an upgrade can be bought, and will still serve.
-class SkillTreeBottomHUDButton : public BottomHUDButton {
-public:
-    PopupName popup = PopupName::SkillTree;  // events have trees of their own
-    FIELDS_WITH(BottomHUDButton, popup)
-    NEEDS(_popups, _purchases, _upgrades, _wallet, _timers, _services)
-    HudKey Key() const override { return HudKey::Upgrades; }
-    void OpenPopup(const std::string& metadata) override;
-    void ClosePopup() override { _popups->Hide(popup); }
-    bool HasNews() const override {
-        const Week* week = _services->TryGet<Week>();
-        return (!week || week->IsOpen()) && _purchases->CanBuyAnyUpgradeInAnyGroup();
-    }
-    void Watch(std::function<void()> redraw) override;
-
-private:
-    PopupService* _popups = nullptr;
-    UpgradePurchaseService* _purchases = nullptr;
-    UpgradesEvents* _upgrades = nullptr;
-    PlayerWalletEvents* _wallet = nullptr;
-    TimerEvents* _timers = nullptr;
-    Container* _services = nullptr;
-    Subscriptions _subscriptions;
-};
-
-void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
-    if (metadata.empty())
-        _popups->Show(popup);
-    else
-        _popups->Show(popup, SkillTreePopupParameters(metadata));
-}
-
-void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
-    _subscriptions += _upgrades->OnUpgradeChanged.Subscribe([redraw](const auto&) { redraw(); });
-    _subscriptions += _timers->OnTimerDespawned.Subscribe([redraw](const auto&) { redraw(); });
-    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
-}
-
-/// Its dot tells of new items, its arrow that a slot in use or a ship can be levelled, or something merged.
-class EquipmentOpenHUDButton : public BottomHUDButton {
-public:
-    NEEDS(_popups, _unlocks, _config, _equipment, _upgrades, _merging, _ships, _events, _shipEvents, _wallet)
-    HudKey Key() const override { return HudKey::Equipment; }
-    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Equipment); }
-    void ClosePopup() override { _popups->Hide(PopupName::Equipment); }
-    bool IsButtonAvailable() const override;
-    std::string LockedText() const override;
-    bool HasNews() const override;
-    bool HasGain() const override;
-    void Watch(std::function<void()> redraw) override;
-
-private:
-    PopupService* _popups = nullptr;
-    FeatureUnlockService* _unlocks = nullptr;
-    ConfigReference<EquipmentTutorialUnlockConfig>* _config = nullptr;
-    EquipmentService* _equipment = nullptr;
-    SlotGroupUpgradeService* _upgrades = nullptr;
-    EquipmentMergeService* _merging = nullptr;
-    ShipStatService* _ships = nullptr;
-    EquipmentEvents* _events = nullptr;
-    ShipStatEvents* _shipEvents = nullptr;
-    PlayerWalletEvents* _wallet = nullptr;
-    Subscriptions _subscriptions;
-};
-
-bool EquipmentOpenHUDButton::IsButtonAvailable() const {
-    return _unlocks->IsUnlocked((*_config)->Conditions, AnonymousEntry("EquipmentTutorialUnlockConfig"));
-}
-
-std::string EquipmentOpenHUDButton::LockedText() const {
-    return _unlocks->GetLockedConditionsDescription((*_config)->Conditions,
-                                                    AnonymousEntry("EquipmentTutorialUnlockConfig"));
-}
-
-bool EquipmentOpenHUDButton::HasNews() const {
-    const auto items = _equipment->Equipment().GetAllItems();
-    return std::any_of(items.begin(), items.end(), [](const ItemRef& item) { return !item->IsViewed; });
-}
-
-bool EquipmentOpenHUDButton::HasGain() const {
-    if (HasNews()) return false;
-    const auto used = _equipment->Loadout().GetEquippedSlotGroups();
-    return std::any_of(used.begin(), used.end(),
-                       [this](const SlotGroup* group) { return _upgrades->HaveEnoughResourcesToUpgrade(*group); }) ||
-           _ships->CanUpgradeAnyShip() || _merging->CanMergeAny(_equipment->Equipment().GetAllItems());
-}
-
-void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {
-    const auto tell = [redraw](const auto&) { redraw(); };
-    _subscriptions += _events->OnEquipmentChanged.Subscribe(redraw);
-    _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe(redraw);
-    _subscriptions += _events->OnItemEquipped.Subscribe(tell);
-    _subscriptions += _events->OnItemUnequipped.Subscribe(tell);
-    _subscriptions += _events->OnSlotGroupUpgraded.Subscribe(tell);  // the next level costs more
-    _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(tell);
-    _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(tell);
-    _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(tell);
-}
-
-/// There as soon as one adventure is open; its dot tells that one of them waits.
-class AdventuresBottomHudButton : public BottomHUDButton {
-public:
-    NEEDS(_popups, _services, _wallet)
-    HudKey Key() const override { return HudKey::Adventures; }
-    void OpenPopup(const std::string&) override { _popups->Show(PopupName::Adventures); }
-    void ClosePopup() override { _popups->Hide(PopupName::Adventures); }
-    bool IsButtonAvailable() const override { return IsAny(&IAdventure::IsUnlocked); }
-    std::string LockedText() const override;
-    bool HasNews() const override { return IsAny(&IAdventure::HasNews); }
-    void Watch(std::function<void()> redraw) override {
-        _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe([redraw](const auto&) { redraw(); });
-        for (const IAdventure* adventure : _services->GetAll<IAdventure>())
-            if (const Stream<>* changes = adventure->Changes()) _subscriptions += changes->Subscribe(redraw);
-    }
-
-private:
-    /// Some of those that have a card.
-    bool IsAny(bool (IAdventure::*what)() const) const;
-    PopupService* _popups = nullptr;
-    Container* _services = nullptr;
-    PlayerWalletEvents* _wallet = nullptr;
-    Subscriptions _subscriptions;
-};
-
-bool AdventuresBottomHudButton::IsAny(bool (IAdventure::*what)() const) const {
-    const auto all = _services->GetAll<IAdventure>();
-    return std::any_of(all.begin(), all.end(), [&](const IAdventure* adventure) {
-        return adventure->GetPlace() == PopupName::None && _services->Get<PopupWrapper>().Find(adventure->GetMenu()) &&
-               (adventure->*what)();
-    });
-}
-
-std::string AdventuresBottomHudButton::LockedText() const {
-    for (const IAdventure* adventure : _services->GetAll<IAdventure>())
-        if (adventure->GetMenu() == PopupName::PilotFight) return adventure->GetUnlockConfigDescription();
-    return {};
-}
-
-// ---- the bar
-
 /// The bar at the bottom of a menu scene. One tab is open; the first one opens when somebody forces it.
 class BottomHUDView : public Component {
 public:
@@ -388,7 +131,7 @@ private:
     BottomHudEvents* _tabs = nullptr;
     GameSceneHelper* _scenes = nullptr;
     IPlanetModeService* _planets = nullptr;
-    ITutorialRepository* _tutorials = nullptr;
+    TutorialRepository* _tutorials = nullptr;
     Container* _services = nullptr;
     PopupService* _popups = nullptr;
 };
@@ -435,13 +178,8 @@ bool MainMenuController::IsRaidersLessonDue() const {
 void InstallBottomHud(Container& container) { container.Bind<BottomHudEvents>(); }
 
 void RegisterBottomHud() {
-    Templates::Register<ShopBottomHUDButton>("ShopBottomHUDButton");
-    Templates::Register<HomeBottomHUDButton>("HomeBottomHUDButton");
-    Templates::Register<EventHomeBottomHUDButton>("EventHomeBottomHUDButton");
+    RegisterHudTabs();
     Templates::Register<EventMenuController>("EventMenuController");
-    Templates::Register<SkillTreeBottomHUDButton>("SkillTreeBottomHUDButton");
-    Templates::Register<EquipmentOpenHUDButton>("EquipmentOpenHUDButton");
-    Templates::Register<AdventuresBottomHudButton>("AdventuresBottomHudButton");
     Templates::Register<BottomHUDView>("BottomHUDView");
     Templates::Register<BackButtonView>("BackButtonView");
     Templates::Register<MainMenuController>("MainMenuController");

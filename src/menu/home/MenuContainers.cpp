@@ -15,8 +15,7 @@ void PopUp(Element& bubbles, Tweens& tweens) {
     double delay = 0.2;
     for (Object* bubble : bubbles.Owner().Children()) {
         if (!bubble->IsActiveSelf()) continue;
-        bubble->SetScale(0);
-        tweens.Scale(*bubble, 1, 0.25).With(Ease::BackOut).After(delay += 0.035);
+        tweens.Pop(*bubble, 0.25).After(delay += 0.035);
     }
 }
 

@@ -124,10 +124,7 @@ private:
             if (isNew && isChosen) PopIn(bubble->Owner());
         }
     }
-    void PopIn(Object& bubble) {
-        bubble.SetScale(0);
-        _tweens->Scale(bubble, 1, 0.25).With(Ease::BackOut).After(0.3).Unscaled();
-    }
+    void PopIn(Object& bubble) { _tweens->Pop(bubble, 0.25).After(0.3).Unscaled(); }
     Tweens* _tweens = nullptr;
     PopupService* _popups = nullptr;
     LiveOffers* _live = nullptr;

@@ -54,8 +54,8 @@ void GameSettingsPopupView::ShowCameraMode(int mode) {
 
 class GameSettingsPopupPresenter : public PopupPresenter<GameSettingsPopupView> {
 public:
-    GameSettingsPopupPresenter(IGameSettingsRepository& settings, PopupService& popups, ICommandApplier& save,
-                               IEnvironmentService& environment, GameSceneHelper& scenes, AudioController& audio,
+    GameSettingsPopupPresenter(GameSettingsRepository& settings, PopupService& popups, ICommandApplier& save,
+                               EnvironmentService& environment, GameSceneHelper& scenes, AudioController& audio,
                                Device& device, HapticsService& haptics)
         : _settings(settings),
           _popups(popups),
@@ -71,10 +71,10 @@ private:
     void SetMusic(int volume);
     void SetSfx(int volume);
     void ShowDeleteConfirmationPopup();
-    IGameSettingsRepository& _settings;
+    GameSettingsRepository& _settings;
     PopupService& _popups;
     ICommandApplier& _save;
-    IEnvironmentService& _environment;
+    EnvironmentService& _environment;
     GameSceneHelper& _scenes;
     AudioController& _audio;
     Device& _device;
@@ -218,7 +218,7 @@ private:
     PopupService* _popups = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     VisualEffectsEvents* _effects = nullptr;
-    IGameSettingsRepository* _settings = nullptr;
+    GameSettingsRepository* _settings = nullptr;
     AnalyticsEventsSender* _events = nullptr;
     Device* _device = nullptr;
 };
@@ -252,7 +252,7 @@ public:
 private:
     PlayerWalletEvents* _wallet = nullptr;
     VisualEffectsEvents* _effects = nullptr;
-    IGameSettingsRepository* _settings = nullptr;
+    GameSettingsRepository* _settings = nullptr;
     Device* _device = nullptr;
     Subscription _click;
 };

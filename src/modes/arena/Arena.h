@@ -9,7 +9,7 @@
 
 class AnalyticsEventsSender;
 class IapPendingRewardService;
-class IPowerSourceBreakdownService;
+class PowerSourceBreakdownService;
 class ItemCatalogue;
 class PlayerProfileEndpoint;
 class PlayerWalletEvents;
@@ -42,7 +42,7 @@ bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemC
 class ArenaMatch {
 public:
     ArenaMatch(ICommandApplier& save, Preferences& preferences, PlayerWalletEvents& wallet, DailyTicketService& tickets,
-               ArenaEndpoint& server, AnalyticsEventsSender& analytics, IPowerSourceBreakdownService& power)
+               ArenaEndpoint& server, AnalyticsEventsSender& analytics, PowerSourceBreakdownService& power)
         : _save(save),
           _preferences(preferences),
           _wallet(wallet),
@@ -70,7 +70,7 @@ private:
     DailyTicketService& _tickets;
     ArenaEndpoint& _server;
     AnalyticsEventsSender& _analytics;
-    IPowerSourceBreakdownService& _power;
+    PowerSourceBreakdownService& _power;
 };
 
 /// The way into the arena: its tickets, what they cost, and its week.

@@ -193,8 +193,7 @@ void ArenaFightChangeLeaguePopupView::Show(const PopupParameters* parameters) {
     ribbonDown->SetActive(!isUp);
     if (!isUp) arrow->tint = Palette::Loss, arrow->Owner().SetRotation(180);
     AudioHelper::Play(isUp ? AudioIds::LevelUp : AudioIds::StateLose);
-    leagueBageRight->Owner().SetScale(0);
-    _tweens->Scale(leagueBageRight->Owner(), 1, 0.5).With(Ease::BackOut).After(0.3).Unscaled();
+    _tweens->Pop(leagueBageRight->Owner(), 0.5).After(0.3).Unscaled();
 }
 
 /// How the arena works.

@@ -1,3 +1,4 @@
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 #include "modes/arena/Arena.h"
@@ -41,7 +42,8 @@ void ArenaFightResultPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     const bool hasWon = _match->GetWins() > _match->GetLosses();
     AudioHelper::Play(hasWon ? AudioIds::StateWin : AudioIds::StateLose);
-    _subscriptions += continueButton->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, BattleModes::Arena.game); });
+    _subscriptions +=
+        continueButton->clicked.Subscribe([this] { FlyHome(*_popups, *_loading, BattleModes::Arena.game); });
     main->SetActive(points.has_value());
     lost->SetActive(!points);
     if (!points) {
@@ -65,7 +67,7 @@ void ArenaFightResultPopupView::ShowSide(Element& avatar, Element& points, std::
     avatar.Part<Image>("ship").SetPicture(_avatars->OfPilot(ship));
     points.Part<Label>("username").SetText(name);
     Label &sum = points.Part<Label>("targetPoints"), &delta = points.Part<Label>("deltaPoints");
-    delta.SetColour(Colour::Hex(change < 0 ? 0xFF5A5F : 0x08E08C));
+    delta.SetColour(change < 0 ? Palette::Loss : Palette::Gain);
     const auto count = [&sum, &delta, total, change](float share) {
         const int left = int(std::lround(double(change) * double(1 - share)));
         sum.SetText(std::to_string(total - left));

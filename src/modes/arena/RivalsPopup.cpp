@@ -130,9 +130,7 @@ void ArenaFightChallengePopupView::Fight(const ArenaOpponent& rival, const PvpPr
     _match->Choose(profile, rival.GroupIndex, week->eventId);
     AudioHelper::Play("Launch");
     _popups->HideAll();
-    LoadSceneParameters scene;
-    scene.SceneName = SceneNames::ArenaFightMode;
-    _loading->Load(std::move(scene));
+    _loading->GoTo(SceneNames::ArenaFightMode);
 }
 }  // namespace
 

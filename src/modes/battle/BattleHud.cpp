@@ -148,7 +148,7 @@ public:
         _fighter = &fighter;
         const bool isFoe = fighter.Side == Side::Theirs;
         ship->SetPicture(picture);
-        edge->tint = isFoe ? Palette::Loss : isLeader ? Colour::Hex(0xFFC857) : Palette::Ion;
+        edge->tint = isFoe ? Palette::Loss : isLeader ? Palette::Gold : Palette::Ion;
         healthBar->colour = isFoe ? Palette::Loss : Colour::Hex(0x3DF2AC);
         OnUpdate();
     }

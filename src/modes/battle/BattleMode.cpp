@@ -12,7 +12,5 @@ BattleSettings LoadBattleSettings(const BattleMode& mode) {
 
 void FlyHome(PopupService& popups, ILoadingScreenEvents& loading, const GameMode& mode) {
     popups.HideAll();
-    LoadSceneParameters menu;
-    menu.SceneName = mode.menu;
-    loading.Load(std::move(menu));
+    loading.GoTo(mode.menu);
 }

@@ -11,9 +11,7 @@
 
 void LoadScene(Engine& engine, std::string name) {
     engine.project->Get<PopupService>().HideAll();
-    LoadSceneParameters scene;
-    scene.SceneName = std::move(name);
-    engine.project->Get<ILoadingScreenEvents>().Load(std::move(scene));
+    engine.project->Get<ILoadingScreenEvents>().GoTo(std::move(name));
 }
 
 void OfferBattleProbes(Engine& engine) {

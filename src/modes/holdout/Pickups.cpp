@@ -44,8 +44,7 @@ private:
 
 void Pickup::OnCreated() {
     _bornAt = _clock->GameTime();
-    Owner().SetScale(0);
-    _tweens->Scale(Owner(), 1, PopTime).With(Ease::BackOut);
+    _tweens->Pop(Owner(), PopTime);
     const auto touch = [this](const Contact& contact) {
         if (contact.other->Owner().Tag() == "Ship") Collect();
     };

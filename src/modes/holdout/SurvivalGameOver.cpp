@@ -131,9 +131,7 @@ void SurvivalGameOverPopupView::Leave(bool again) {
     const bool canFly = again && _week->IsOpen();
     _popups->Hide(*this);
     if (canFly) return progress.Launch(loading);
-    LoadSceneParameters menu;
-    menu.SceneName = HoldoutWeek.mode.menu;
-    loading.Load(std::move(menu));
+    loading.GoTo(HoldoutWeek.mode.menu);
 }
 }  // namespace
 

@@ -121,8 +121,7 @@ void SurvivalBossBarSwitcher::Welcome(BossView& boss) {
     ShowHealth(health, ChangeType::Instant);
     _health =
         health.OnHealthChanged.LastOfFrame().Subscribe([this, &health] { ShowHealth(health, ChangeType::Damage); });
-    boss.Owner().SetScale(0.3f);
-    _tweens->Scale(boss.Owner(), 1, 0.7).With(Ease::BackOut);
+    _tweens->Pop(boss.Owner(), 0.7, 0.3f);
     AudioHelper::Play(AudioIds::CoreDestroyed);
     HapticsHelper::Play(HapticIds::LuckyDraw);
     if (Camera* camera = Camera::Current()) camera->Shake(0.9f, 9, 0.05f, 0.9f);

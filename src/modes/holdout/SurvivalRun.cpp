@@ -48,7 +48,7 @@ void SurvivalGameplayService::Initialize() {
         TakeUpRun(_progress.GetRun());
     else
         BeginRun();
-    auto& revives = _services.Get<IReviveService>();
+    auto& revives = _services.Get<ReviveService>();
     _heard +=
         _services.Get<ShipGameEvents>().OnShipDied.Subscribe([this](const ShipDiedEvent& died) { LoseShip(died); });
     _heard += revives.OnRevive.Subscribe([this] { Revive(); });
@@ -68,7 +68,7 @@ void SurvivalGameplayService::Dispose() {
 void SurvivalGameplayService::BeginRun() {
     _services.Get<ILevelProgressionRepository>().ResetAll();
     _services.Get<IPerksRepository>().ResetAll();
-    _services.Get<IReviveService>().ResetAll();
+    _services.Get<ReviveService>().ResetAll();
     _services.Get<GameplayPerkRerollService>().Reset();
     _events.OnNewGameStarted.Raise(_wave);
 }
@@ -83,7 +83,7 @@ void SurvivalGameplayService::TakeUpRun(const SurvivalRunSave& run) {
     perks.SetAllActivePerksCounters(FromSaved(run.ActivePerksCounter));
     perks.IncreasePendingLevels(run.PendingLevels);
     _services.Get<IPerkExperienceService>().SetExperienceCollected(run.PerkExp);
-    _services.Get<IReviveService>().SetRevivesUsed(run.RevivesUsed);
+    _services.Get<ReviveService>().SetRevivesUsed(run.RevivesUsed);
     _services.Get<GameplayPerkRerollService>().RestoreRerollsUsed(run.PerkRerollsUsed);
 }
 
@@ -97,8 +97,7 @@ Task<> SurvivalGameplayService::Play() {
         if (run.HealthPercent > 0) ship.OverrideCurrentHealth(run.HealthPercent * ship.TotalMaxHealth.Value());
     }
     _ship->Start();
-    _recharge =
-        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
+    Recharge();
     // whoever gains experience by a death hears of it first, so that it is saved with the wave
     _heard += _events.OnEnemyDied.Subscribe([this](EnemyView* enemy) { CountDeath(enemy->Owner()); });
     _heard += _events.OnBossDied.Subscribe([this](BossView* boss) { CountDeath(boss->Owner()); });
@@ -111,6 +110,11 @@ Task<> SurvivalGameplayService::Play() {
         co_await Until([this] { return !_isWaveOn; });
         co_await Seconds(InBetweenWavesDelay);
     }
+}
+
+void SurvivalGameplayService::Recharge() {
+    _recharge =
+        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
 }
 
 /// Whoever dies counts for the wave that runs, also a survivor of an earlier one and what a hive has sent.
@@ -144,7 +148,7 @@ SurvivalRunSave SurvivalGameplayService::GetRun() const {
     SurvivalRunSave run;
     run.IsInProgress = true;
     run.Wave = _wave;
-    run.RevivesUsed = _services.Get<IReviveService>().GetRevivesUsed();
+    run.RevivesUsed = _services.Get<ReviveService>().GetRevivesUsed();
     run.HealthPercent = double(_ship->GetShip().GetHealthRatio());
     run.PerkExp = _services.Get<IPerkExperienceService>().GetExperienceCollected();
     run.PendingLevels = perks.GetPendingLevels();
@@ -157,7 +161,7 @@ SurvivalRunSave SurvivalGameplayService::GetRun() const {
 
 void SurvivalGameplayService::ReportBegin() const {
     EventParameters report{{"planet", _wave}, {"level", _wave}, {"planet_level", _wave}, {"mode", "hs"}};
-    AddPower(report, _services.Get<IPowerSourceBreakdownService>());
+    AddPower(report, _services.Get<PowerSourceBreakdownService>());
     _services.Get<AnalyticsEventsSender>().RecordEvent("planet_started", report);
 }
 
@@ -169,7 +173,7 @@ void SurvivalGameplayService::LoseShip(const ShipDiedEvent& died) {
     _recharge.End();
     _lostRun = _progress.GetRun();
     _progress.ClearRun();
-    if (died.ForceKill || !_services.Get<IReviveService>().CanRevive())
+    if (died.ForceKill || !_services.Get<ReviveService>().CanRevive())
         FinishMatch();
     else
         _tasks.Run(OfferRevive());
@@ -185,14 +189,13 @@ void SurvivalGameplayService::Revive() {
     if (_lostRun) {  // its wave would begin anew, also the first one, but not this life
         _lostRun->IsInProgress = true;
         _lostRun->Wave = _wave;
-        _lostRun->RevivesUsed = _services.Get<IReviveService>().GetRevivesUsed();
+        _lostRun->RevivesUsed = _services.Get<ReviveService>().GetRevivesUsed();
         if (_lostRun->HealthPercent <= 0) _lostRun->HealthPercent = 1;
         _progress.SaveRun(*_lostRun);
     }
     _lostRun.reset();
     _fight.OnRevive.Raise();
-    _recharge =
-        Every(ChargeInterval).Subscribe([this] { _ship->AddEnergy(_config.WeaponChargePerSecond * ChargeInterval); });
+    Recharge();
 }
 
 void SurvivalGameplayService::FinishMatch() {

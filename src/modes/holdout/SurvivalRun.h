@@ -28,6 +28,8 @@ private:
     void BeginRun();
     void TakeUpRun(const SurvivalRunSave& run);
     Task<> Play();
+    /// The weapons, for as long as the ship flies.
+    void Recharge();
     void CountDeath(const Object& dead);
     void FinishWave();
     SurvivalRunSave GetRun() const;

@@ -6,7 +6,7 @@
 
 class AdventuresRewardService;
 class AnalyticsEventsSender;
-class IPowerSourceBreakdownService;
+class PowerSourceBreakdownService;
 class QuestCountersEvents;
 
 /// Levels of a fight, counted from 0: who waits in each.
@@ -43,7 +43,7 @@ struct AdventureGround {
     RewardGiverService& rewards;
     QuestCountersEvents& quests;
     AnalyticsEventsSender& analytics;
-    IPowerSourceBreakdownService& power;
+    PowerSourceBreakdownService& power;
 };
 
 /// One of the fights that fly themselves, as the hub and the battle see it: how far the player has come, who waits, and

@@ -19,9 +19,7 @@
 void Launch(const IAdventure& fight, PopupService& popups, ILoadingScreenEvents& loading) {
     AudioHelper::Play("Launch");
     popups.HideAll();
-    LoadSceneParameters scene;
-    scene.SceneName = fight.GetScene();
-    loading.Load(std::move(scene));
+    loading.GoTo(std::string(fight.GetScene()));
 }
 
 namespace {
@@ -109,9 +107,8 @@ void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
         const std::string picture = _views->GetRewardIcon(RewardType::Item, weapon.WeaponId);
         auto& card = _templates->Instantiate<ItemCard>("FoeWeapon", foes->Owner(), *_services);
         card.Show(picture, "Common");
-        _taps += card.clicked.Subscribe([name = _views->GetLocalizedRewardName(RewardType::Item, weapon.WeaponId)] {
-            ToastHelper::Show(name);
-        });
+        _taps += card.clicked.Subscribe(
+            [name = _views->GetLocalizedRewardName(RewardType::Item, weapon.WeaponId)] { ToastHelper::Show(name); });
     }
 }
 

@@ -66,9 +66,7 @@ void AlienFightEnemyPreview::OnUpdate() {
 }
 
 std::string AlienFightEnemyPreview::GetName(const Foes& foes) const {
-    std::string key = "SWARM_FOE_" + foes.Id;
-    for (char& letter : key) letter = char(toupper(letter));
-    return Texts::Get(key);
+    return Texts::Get(ToUpper("SWARM_FOE_" + foes.Id));
 }
 }  // namespace
 

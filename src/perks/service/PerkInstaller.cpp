@@ -15,6 +15,6 @@ void InstallPerks(Container& container) {
 
 /// For those in which the player gains levels, and chooses a perk for each.
 void InstallPerkOffer(Container& container) {
-    container.Bind<PerkRarityCalculatorService>().As<IPerkRarityCalculatorService>();
+    container.Bind<PerkRarityCalculatorService>();
     container.Bind<PerkOffer>();
 }

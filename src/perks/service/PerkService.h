@@ -76,18 +76,13 @@ private:
     Subscriptions _subscriptions;
 };
 
-class IPerkRarityCalculatorService {
-public:
-    virtual ~IPerkRarityCalculatorService() = default;
-    /// Of the next offer. Rarities that cannot fill one are left out.
-    virtual Rarity GetRandomRarity() = 0;
-};
-class PerkRarityCalculatorService : public IPerkRarityCalculatorService {
+class PerkRarityCalculatorService {
 public:
     static constexpr size_t MinimumAvailablePerks = 3;
     PerkRarityCalculatorService(IPerkService& perks, Random& random) : _perks(perks), _random(random) {}
     void Initialize();
-    Rarity GetRandomRarity() override;
+    /// Of the next offer. Rarities that cannot fill one are left out.
+    Rarity GetRandomRarity();
 
 private:
     IPerkService& _perks;

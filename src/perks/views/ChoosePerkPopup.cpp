@@ -119,8 +119,7 @@ void ChoosePerkPopupView::EnableRootObjects(bool enable) {
     if (!enable) return;
     content->alpha = 0;
     _tweens->Fade(*content, 1, 0.2).Unscaled();
-    badge->Owner().SetScale(0.4f);
-    _tweens->Scale(badge->Owner(), 1, 0.4).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(badge->Owner(), 0.4, 0.4f).Unscaled();
     DealCards();
 }
 

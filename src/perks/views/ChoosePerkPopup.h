@@ -11,7 +11,7 @@ class IEquipmentService;
 class GameplayPerkRerollService;
 class ILoadingScreenEvents;
 class PauseEvents;
-class IPauseService;
+class PauseService;
 class PerkExperienceEvents;
 class IPerkExperienceService;
 class ShipGameEvents;
@@ -122,7 +122,7 @@ private:
 class ChoosePerkPopupPresenter : public PopupPresenter<ChoosePerkPopupView> {
 public:
     static constexpr size_t PerksCount = 3;
-    ChoosePerkPopupPresenter(IPerkService& perks, IPerkRarityCalculatorService& rarities, IPauseService& pause,
+    ChoosePerkPopupPresenter(IPerkService& perks, PerkRarityCalculatorService& rarities, PauseService& pause,
                              PerkEvents& events, PopupService& popups, GameplayPerkRerollService& rerolls,
                              AnalyticsEventsSender& analytics, IPerkExperienceService& experience, Random& random)
         : _perks(perks),
@@ -144,8 +144,8 @@ private:
     void OnChosen(PerkType type);
     void Report(PerkType chosen);
     IPerkService& _perks;
-    IPerkRarityCalculatorService& _rarities;
-    IPauseService& _pause;
+    PerkRarityCalculatorService& _rarities;
+    PauseService& _pause;
     PerkEvents& _events;
     PopupService& _popups;
     GameplayPerkRerollService& _rerolls;
@@ -161,7 +161,7 @@ private:
 class PerkOffer {
 public:
     PerkOffer(PerkExperienceEvents& events, IPerkExperienceService& experience, IPerkService& perks,
-              IPauseService& pause, PauseEvents& pauses, PopupService& popups, ShipGameEvents& ship, FightEvents& fight,
+              PauseService& pause, PauseEvents& pauses, PopupService& popups, ShipGameEvents& ship, FightEvents& fight,
               ILoadingScreenEvents& loading)
         : _events(events),
           _experience(experience),
@@ -179,7 +179,7 @@ private:
     PerkExperienceEvents& _events;
     IPerkExperienceService& _experience;
     IPerkService& _perks;
-    IPauseService& _pause;
+    PauseService& _pause;
     PauseEvents& _pauses;
     PopupService& _popups;
     ShipGameEvents& _ship;

@@ -69,20 +69,12 @@ struct PlanetRewardsData {
 using PlanetMap = OrderedMap<int, PlanetData>;
 
 /// Reads the planet tables. Each call builds its records anew.
-class IPlanetConfiguration {
+class PlanetConfigurationAsset {
 public:
-    virtual ~IPlanetConfiguration() = default;
-    virtual PlanetMap LoadPlanetData() const = 0;
-    virtual PlanetMap LoadHardPlanetData() const = 0;
-    virtual OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const = 0;
-    virtual OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const = 0;
-};
-class PlanetConfigurationAsset : public IPlanetConfiguration {
-public:
-    PlanetMap LoadPlanetData() const override;
-    PlanetMap LoadHardPlanetData() const override;
-    OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const override;
-    OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const override;
+    PlanetMap LoadPlanetData() const;
+    PlanetMap LoadHardPlanetData() const;
+    OrderedMap<int, std::vector<PlanetRewardsData>> GetPlanetMilestoneRewardData() const;
+    OrderedMap<int, std::vector<PlanetRewardsData>> GetHardPlanetMilestoneRewardData() const;
 };
 /// The planet of the rift, as hard as the player was strong when the event began.
 PlanetMap LoadRiftPlanets(double powerLevel);

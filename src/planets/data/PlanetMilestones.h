@@ -23,11 +23,11 @@ public:
 
 protected:
     using RewardRows = OrderedMap<int, std::vector<PlanetRewardsData>>;
-    PlanetMilestoneAbstractService(IPlanetConfiguration& tables, IPlanetService& planets, RewardGiverService& rewards,
-                                   PopupService& popups)
+    PlanetMilestoneAbstractService(PlanetConfigurationAsset& tables, IPlanetService& planets,
+                                   RewardGiverService& rewards, PopupService& popups)
         : _tables(tables), _planets(planets), _rewards(rewards), _popups(popups) {}
     virtual RewardRows LoadRewards() const = 0;
-    IPlanetConfiguration& _tables;
+    PlanetConfigurationAsset& _tables;
 
 private:
     IPlanetService& _planets;
@@ -37,7 +37,7 @@ private:
 };
 class PlanetMilestoneService : public PlanetMilestoneAbstractService {
 public:
-    PlanetMilestoneService(IPlanetConfiguration& tables, PlanetNormalService& planets, RewardGiverService& rewards,
+    PlanetMilestoneService(PlanetConfigurationAsset& tables, PlanetNormalService& planets, RewardGiverService& rewards,
                            PopupService& popups)
         : PlanetMilestoneAbstractService(tables, planets, rewards, popups) {}
 
@@ -46,8 +46,8 @@ protected:
 };
 class PlanetHardMilestoneService : public PlanetMilestoneAbstractService {
 public:
-    PlanetHardMilestoneService(IPlanetConfiguration& tables, PlanetHardService& planets, RewardGiverService& rewards,
-                               PopupService& popups)
+    PlanetHardMilestoneService(PlanetConfigurationAsset& tables, PlanetHardService& planets,
+                               RewardGiverService& rewards, PopupService& popups)
         : PlanetMilestoneAbstractService(tables, planets, rewards, popups) {}
 
 protected:

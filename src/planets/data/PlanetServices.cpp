@@ -234,7 +234,7 @@ void InstallPlanets(Container& container) {
     container.Bind<PlanetRepository>();
     container.Bind<PlanetHardRepository>();
     container.Bind<VoidBreakerPlanetRepository>();
-    container.Bind<PlanetConfigurationAsset>().As<IPlanetConfiguration>();
+    container.Bind<PlanetConfigurationAsset>();
     ConfigAssetHelper::InstallResourceConfig<PlanetViewConfig>(container);
     container.Bind<PlanetEvents>();
     container.Bind<PlanetNormalService>();

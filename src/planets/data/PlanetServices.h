@@ -206,7 +206,7 @@ private:
 };
 class PlanetNormalService : public PlanetModeAbstractService<PlanetRepository, PlanetEvents, PlanetViewConfig> {
 public:
-    PlanetNormalService(ConfigReference<PlanetViewConfig>& views, IPlanetConfiguration& tables,
+    PlanetNormalService(ConfigReference<PlanetViewConfig>& views, PlanetConfigurationAsset& tables,
                         PlanetRepository& repository, PlanetEvents& events)
         : PlanetModeAbstractService(views, repository, events), _tables(tables) {}
     void Initialize() {
@@ -215,12 +215,12 @@ public:
     }
 
 private:
-    IPlanetConfiguration& _tables;
+    PlanetConfigurationAsset& _tables;
 };
 class PlanetHardService
     : public PlanetModeAbstractService<PlanetHardRepository, PlanetHardEvents, HardPlanetViewConfig> {
 public:
-    PlanetHardService(ConfigReference<HardPlanetViewConfig>& views, IPlanetConfiguration& tables,
+    PlanetHardService(ConfigReference<HardPlanetViewConfig>& views, PlanetConfigurationAsset& tables,
                       PlanetHardRepository& repository, PlanetHardEvents& events)
         : PlanetModeAbstractService(views, repository, events), _tables(tables) {}
     void Initialize() {
@@ -229,7 +229,7 @@ public:
     }
 
 private:
-    IPlanetConfiguration& _tables;
+    PlanetConfigurationAsset& _tables;
 };
 
 /// Answers for the mode that the player has chosen.

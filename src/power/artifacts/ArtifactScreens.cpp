@@ -154,7 +154,7 @@ void ArtifactSetContainer::RedrawStatsPanel() {
         before = stats;
         const bool isReached = level <= set.Level;
         auto& line = _templates->Instantiate<Element>("ArtifactSetBonus", bonuses->Owner(), *_services);
-        const Colour colour = Colour::Hex(isReached ? 0x08E08C : 0x7FA6CC);
+        const Colour colour = isReached ? Palette::Gain : Palette::TextMuted;
         line.Part<Image>("icon").SetPicture(isReached ? "ic_check" : "ic_lock");
         line.Part<Image>("icon").tint = colour;
         line.Part<Label>("text").SetText(GenerateStatString(level, added));

@@ -63,18 +63,11 @@ std::vector<Artifact> LoadArtifacts() {
 namespace {
 // ---- save
 
-class IArtifactRepository {
-public:
-    virtual ~IArtifactRepository() = default;
-    virtual int GetArtifactLevel(const std::string& artifactId) const = 0;
-    virtual void SetArtifactLevel(const std::string& artifactId, int level) = 0;
-};
-
-class ArtifactRepository : public IArtifactRepository {
+class ArtifactRepository {
 public:
     explicit ArtifactRepository(ICommandApplier& save) : _save(save) {}
-    int GetArtifactLevel(const std::string& artifactId) const override;
-    void SetArtifactLevel(const std::string& artifactId, int level) override;
+    int GetArtifactLevel(const std::string& artifactId) const;
+    void SetArtifactLevel(const std::string& artifactId, int level);
 
 private:
     ICommandApplier& _save;
@@ -100,7 +93,7 @@ struct ArtifactUnlockConfig : BaseUnlockConfig {};
 
 class ArtifactService : public IArtifactService {
 public:
-    ArtifactService(IArtifactRepository& repository, IArtifactEvents& events, PlayerWalletService& wallet,
+    ArtifactService(ArtifactRepository& repository, IArtifactEvents& events, PlayerWalletService& wallet,
                     FeatureUnlockService& unlocks, ConfigReference<ArtifactUnlockConfig>& unlock,
                     ConfigReference<ArtifactReplacementConfig>& worth, AnalyticsEventsSender& analytics)
         : _repository(repository),
@@ -125,7 +118,7 @@ public:
 
 private:
     void SetLevel(const std::string& key, int level);
-    IArtifactRepository& _repository;
+    ArtifactRepository& _repository;
     IArtifactEvents& _events;
     PlayerWalletService& _wallet;
     FeatureUnlockService& _unlocks;
@@ -212,13 +205,11 @@ const ArtifactViewData& ArtifactViewConfig::GetViewData(std::string_view key) co
     throw std::out_of_range("ArtifactViewConfig data missing for ArtifactKey: " + std::string(key));
 }
 
-namespace {}  // namespace
-
 void InstallArtifacts(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<ArtifactReplacementConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ArtifactViewConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ArtifactUnlockConfig>(container);
-    container.Bind<ArtifactRepository>().As<IArtifactRepository>();
+    container.Bind<ArtifactRepository>();
     container.Bind<IArtifactEvents>();
     container.Bind<ArtifactService>().As<IArtifactService>();
 }

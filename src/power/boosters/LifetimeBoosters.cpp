@@ -6,7 +6,7 @@ namespace {
 /// The two products that switch boosters on.
 class BoosterSale {
 public:
-    BoosterSale(ILifetimeBoosterService& boosters, IapPendingRewardService& sale) : _boosters(boosters), _sale(sale) {}
+    BoosterSale(LifetimeBoosterService& boosters, IapPendingRewardService& sale) : _boosters(boosters), _sale(sale) {}
     void Initialize() {
         using enum LifetimeBoosterType;
         Sell("MiningBooster", {ResourceMultiplier});
@@ -20,12 +20,12 @@ private:
         };
         _sale.Sell(product, {.Open = activate, .IsPermanent = true});
     }
-    ILifetimeBoosterService& _boosters;
+    LifetimeBoosterService& _boosters;
     IapPendingRewardService& _sale;
 };
 }  // namespace
 
 void InstallLifetimeBoosters(Container& container) {
-    container.Bind<LifetimeBoosterService>().As<ILifetimeBoosterService>();
+    container.Bind<LifetimeBoosterService>();
     container.Bind<BoosterSale>();
 }

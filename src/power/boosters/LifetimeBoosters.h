@@ -7,20 +7,14 @@ ENUM(LifetimeBoosterType, ResourceMultiplier, PassiveIncomeMultiplier, PassiveIn
 
 /// Multipliers that a purchase switches on for good. Nothing is saved: whoever knows the purchases activates them again
 /// at each start.
-class ILifetimeBoosterService {
+class LifetimeBoosterService {
 public:
-    virtual ~ILifetimeBoosterService() = default;
     /// 1 until it is active. Times are milliseconds.
-    virtual double GetBooster(LifetimeBoosterType type) const = 0;
-    virtual void ActivateBooster(LifetimeBoosterType type) = 0;
-};
-class LifetimeBoosterService : public ILifetimeBoosterService {
-public:
-    double GetBooster(LifetimeBoosterType type) const override {
+    double GetBooster(LifetimeBoosterType type) const {
         const double active = ActiveValue(type);
         return _active.Contains(type) ? active : 1;
     }
-    void ActivateBooster(LifetimeBoosterType type) override { _active[type] = ActiveValue(type); }
+    void ActivateBooster(LifetimeBoosterType type) { _active[type] = ActiveValue(type); }
 
 private:
     static double ActiveValue(LifetimeBoosterType type) {

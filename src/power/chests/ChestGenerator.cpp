@@ -68,7 +68,7 @@ public:
     ChestGeneratorService(IChestWeightsConfiguration& weights, ItemRewardsConfigurationAsset& items,
                           PredefinedChestRewardsService& predefined, IEquipmentService& equipment,
                           PlayerWalletEvents& wallet, ResourceChestSplitter& resources,
-                          IChestRewardRepository& counters, IArtifactService& artifacts, Random& random)
+                          ChestRewardsRepository& counters, IArtifactService& artifacts, Random& random)
         : _weights(weights),
           _items(items),
           _predefined(predefined),
@@ -98,7 +98,7 @@ private:
     IEquipmentService& _equipment;
     PlayerWalletEvents& _wallet;
     ResourceChestSplitter& _resources;
-    IChestRewardRepository& _counters;
+    ChestRewardsRepository& _counters;
     IArtifactService& _artifacts;
     Random& _random;
 };
@@ -200,8 +200,8 @@ Chest ChestGeneratorService::GetChestReward(const std::string& chestId, double r
 }  // namespace
 
 void InstallChestRewards(Container& container) {
-    container.Bind<ChestRewardsRepository>().As<IChestRewardRepository>();
-    container.Bind<PredefinedChestRewardsRepository>().As<IPredefinedChestRewardsRepository>();
+    container.Bind<ChestRewardsRepository>();
+    container.Bind<PredefinedChestRewardsRepository>();
     ConfigAssetHelper::InstallResourceConfig<PredefinedChestRewardsConfig>(container);
     InstallResourceChests(container);
     container.Bind<ChestWeightsConfigurationAsset>().As<IChestWeightsConfiguration>();

@@ -106,8 +106,7 @@ void ChestsPopupView::PlayChest(Colour glow) {
 void ChestsPopupView::Open() {
     closedChest->SetActive(false);
     openChest->SetActive(true);
-    openChest->Owner().SetScale(0.8f);
-    _tweens->Scale(openChest->Owner(), 1, 0.35).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(openChest->Owner(), 0.35, 0.8f).Unscaled();
     _tweens->Fade(*light, 0.9f, 0.2).Unscaled();
     _tweens->Fade(*rays, 0.5f, 0.5).Unscaled();
     flare->alpha = 1;

@@ -99,10 +99,7 @@ void EquipFlightView::Arrive(Element& place) {
     place.alpha = 1;
     _tweens->Punch(place.Owner());
     flare->shift = card->Get<Element>()->shift;
-    flare->alpha = 1;
-    flare->Owner().SetScale(0.4f);
-    _tweens->Scale(flare->Owner(), 1.3f, 0.4).With(Ease::CubicOut);
-    _tweens->Fade(*flare, 0, 0.4).With(Ease::QuadIn);
+    Flash(*_tweens, *flare, 0.4);
 }
 
 // ---- pages

@@ -6,22 +6,7 @@
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 
-namespace {
-// ---- save
-
-class EquipmentRepository : public IEquipmentRepository {
-public:
-    explicit EquipmentRepository(ICommandApplier& save) : _save(save) {}
-    std::vector<SlotGroupSaveData> GetSlots() const override;
-    void SaveSlots(std::vector<SlotGroupSaveData> slots) override;
-    std::vector<ItemsSaveData> LoadItems() const override;
-    void SaveItems(std::vector<ItemsSaveData> items) override;
-    void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) override;
-    std::vector<MergeTokenSaveData> LoadMergeTokens() const override;
-
-private:
-    ICommandApplier& _save;
-};
+// ---- what is saved
 
 std::vector<SlotGroupSaveData> EquipmentRepository::GetSlots() const { return _save.Get<EquipmentSave>().SlotGroups; }
 
@@ -43,7 +28,6 @@ void EquipmentRepository::SaveMergeTokens(std::vector<MergeTokenSaveData> tokens
 std::vector<MergeTokenSaveData> EquipmentRepository::LoadMergeTokens() const {
     return _save.Get<EquipmentSave>().MergeTokens;
 }
-}  // namespace
 
 // ---- the start
 
@@ -219,8 +203,8 @@ std::string PowerModulesUnlockService::GetLockedConditionDescription() const {
 void InstallEquipment(Container& container) {
     container.Bind<ItemCatalogue>();
     container.Bind<ItemStatService>().As<IItemStats>();
-    container.Bind<EquipmentRepository>().As<IEquipmentRepository>();
-    container.Bind<SlotConfigurationAsset>().As<ISlotUpgradePricesConfiguration>();
+    container.Bind<EquipmentRepository>();
+    container.Bind<SlotConfigurationAsset>();
     container.Bind<EquipmentEvents>();
     container.Bind<EquipmentService>().As<IEquipmentService>();
     container.Bind<SlotGroupUpgradeService>();

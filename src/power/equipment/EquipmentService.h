@@ -6,16 +6,20 @@
 #include "power/equipment/ItemCatalogue.h"
 
 class Container;
+class ICommandApplier;
 
-class IEquipmentRepository {
+class EquipmentRepository {
 public:
-    virtual ~IEquipmentRepository() = default;
-    virtual std::vector<SlotGroupSaveData> GetSlots() const = 0;
-    virtual void SaveSlots(std::vector<SlotGroupSaveData> slots) = 0;
-    virtual std::vector<ItemsSaveData> LoadItems() const = 0;
-    virtual void SaveItems(std::vector<ItemsSaveData> items) = 0;
-    virtual void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens) = 0;
-    virtual std::vector<MergeTokenSaveData> LoadMergeTokens() const = 0;
+    explicit EquipmentRepository(ICommandApplier& save) : _save(save) {}
+    std::vector<SlotGroupSaveData> GetSlots() const;
+    void SaveSlots(std::vector<SlotGroupSaveData> slots);
+    std::vector<ItemsSaveData> LoadItems() const;
+    void SaveItems(std::vector<ItemsSaveData> items);
+    void SaveMergeTokens(std::vector<MergeTokenSaveData> tokens);
+    std::vector<MergeTokenSaveData> LoadMergeTokens() const;
+
+private:
+    ICommandApplier& _save;
 };
 
 /// Beside what the player wears.
@@ -25,8 +29,8 @@ ENUM(LoadoutComparison, Worse, EmptySlot, Better)
 class EquipmentService : public IEquipmentService {
 public:
     static constexpr int ModuleSlots = 10, WeaponSlots = 2;
-    EquipmentService(IEquipmentRepository& repository, EquipmentEvents& events, ItemCatalogue& catalogue,
-                     ISlotUpgradePricesConfiguration& prices)
+    EquipmentService(EquipmentRepository& repository, EquipmentEvents& events, ItemCatalogue& catalogue,
+                     SlotConfigurationAsset& prices)
         : _repository(repository), _events(events), _catalogue(catalogue), _prices(prices) {}
     void Initialize();
 
@@ -60,10 +64,10 @@ private:
     void LoadLoadout();
     void SaveMergeTokens();
     void MarkAsViewed(const std::vector<ItemRef>& items);
-    IEquipmentRepository& _repository;
+    EquipmentRepository& _repository;
     EquipmentEvents& _events;
     ItemCatalogue& _catalogue;
-    ISlotUpgradePricesConfiguration& _prices;
+    SlotConfigurationAsset& _prices;
     ::Equipment _equipment;
     // of another version; they stay in the save
     std::vector<ItemsSaveData> _unknownItems;

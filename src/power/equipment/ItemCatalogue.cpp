@@ -58,8 +58,8 @@ SlotConfigurationAsset::SlotConfigurationAsset() {
         levels.push_back(row.item_upgrade_prices);
     }
 }
-const ISlotUpgradePricesConfiguration::Prices* SlotConfigurationAsset::GetSlotUpgradePrice(std::string_view slotGroup,
-                                                                                           int level) const {
+const SlotConfigurationAsset::Prices* SlotConfigurationAsset::GetSlotUpgradePrice(std::string_view slotGroup,
+                                                                                  int level) const {
     const auto* levels = _prices.Find(slotGroup);
     return levels && level >= 1 && size_t(level) <= levels->size() ? &(*levels)[size_t(level) - 1] : nullptr;
 }

@@ -26,19 +26,13 @@ private:
 };
 
 /// What the levels of the slot groups cost. Each kind has a price for every level from 1 to its highest.
-class ISlotUpgradePricesConfiguration {
-public:
-    using Prices = OrderedMap<std::string, double>;
-    virtual ~ISlotUpgradePricesConfiguration() = default;
-    /// Null for a kind or level that there is not.
-    virtual const Prices* GetSlotUpgradePrice(std::string_view slotGroup, int level) const = 0;
-    virtual OrderedMap<std::string, int> GetMaxLevelPerSlot() const = 0;
-};
-class SlotConfigurationAsset : public ISlotUpgradePricesConfiguration {
+class SlotConfigurationAsset {
 public:
     SlotConfigurationAsset();
-    const Prices* GetSlotUpgradePrice(std::string_view slotGroup, int level) const override;
-    OrderedMap<std::string, int> GetMaxLevelPerSlot() const override;
+    using Prices = OrderedMap<std::string, double>;
+    /// Null for a kind or level that there is not.
+    const Prices* GetSlotUpgradePrice(std::string_view slotGroup, int level) const;
+    OrderedMap<std::string, int> GetMaxLevelPerSlot() const;
 
 private:
     OrderedMap<std::string, std::vector<Prices>> _prices;  // of level i + 1

@@ -89,7 +89,7 @@ void EquipmentItemPopup::Redraw() {
 }
 
 void EquipmentItemPopup::RedrawStats() {
-    const IItemStatsProxy& values = _proxies->GetItemStatProxy();
+    const ItemStatsProxy& values = _proxies->GetItemStatProxy();
     std::vector<StatText> texts;
     for (const StatType stat : (*_statViews)->GetStats(_item->Type)) {
         const double now = values.GetStatValue(_item->Id, _group->Level, stat);

@@ -24,7 +24,7 @@ void MergeEquipmentCardView::SetEquippedLabelVisible(bool isVisible) {
 
 void MergeEquipmentCardView::SetState(CardState state, bool isDark, Tap onClick) {
     Card().state = state;
-    Card().multiply = isDark ? Colour::Hex(0x5A6C82) : Colour{};
+    Card().multiply = isDark ? Palette::Locked : Colour{};
     _click.End();
     if (onClick) _click = Card().clicked.Subscribe(std::move(onClick));
 }
@@ -39,7 +39,7 @@ void MergeEquipmentCardView::SetEmptyState() {
 
 void MergeGains::Show(const Item& base, const Item& result) {
     const int level = _equipment->Loadout().GetSlotGroup(base.Type).Level;
-    const IItemStatsProxy& values = _proxies->GetItemStatProxy();
+    const ItemStatsProxy& values = _proxies->GetItemStatProxy();
     std::vector<std::string> texts;
     for (const StatType stat : (*_stats)->GetStats(result.Type)) {
         const double before = values.GetStatValue(base.Id, level, stat),

@@ -9,9 +9,9 @@ class PlayerWalletService;
 /// The player levels slot groups: whatever sits in one counts at its level.
 class SlotGroupUpgradeService {
 public:
-    using Prices = ISlotUpgradePricesConfiguration::Prices;
-    SlotGroupUpgradeService(EquipmentService& equipment, ISlotUpgradePricesConfiguration& prices,
-                            PlayerWalletService& wallet, EquipmentEvents& events, QuestCountersEvents& counters)
+    using Prices = SlotConfigurationAsset::Prices;
+    SlotGroupUpgradeService(EquipmentService& equipment, SlotConfigurationAsset& prices, PlayerWalletService& wallet,
+                            EquipmentEvents& events, QuestCountersEvents& counters)
         : _equipment(equipment), _prices(prices), _wallet(wallet), _events(events), _counters(counters) {}
     /// Of the next level; of the last one at the end.
     const Prices& GetUpgradePrices(const SlotGroup& slot) const;
@@ -23,7 +23,7 @@ public:
 
 private:
     EquipmentService& _equipment;
-    ISlotUpgradePricesConfiguration& _prices;
+    SlotConfigurationAsset& _prices;
     PlayerWalletService& _wallet;
     EquipmentEvents& _events;
     QuestCountersEvents& _counters;

@@ -91,16 +91,11 @@ private:
     bool _isUnlocked = false;
 };
 
-class IShipStatConfiguration {
-public:
-    virtual ~IShipStatConfiguration() = default;
-    /// The very objects that the roster keeps and levels up, in the order of the table.
-    virtual std::vector<ShipData>& GetAllShipsData() = 0;
-};
-class StatConfigurationAsset : public IShipStatConfiguration {
+class StatConfigurationAsset {
 public:
     StatConfigurationAsset();
-    std::vector<ShipData>& GetAllShipsData() override { return _ships; }
+    /// The very objects that the roster keeps and levels up, in the order of the table.
+    std::vector<ShipData>& GetAllShipsData() { return _ships; }
 
 private:
     std::vector<ShipData> _ships;

@@ -1,5 +1,6 @@
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Scroll.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/EquipmentPage.h"
@@ -50,7 +51,7 @@ void SelectShipSlot::Init(const ShipData& ship, const ShipViewData& view,
 
 void SelectShipSlot::SetSelected(bool isSelected) {
     card->state = isSelected ? CardState::Selected : CardState::Open;
-    title->SetColour(isSelected ? Colour::Hex(0xFFC857) : Colour::Hex(0xC6D6E6));
+    title->SetColour(isSelected ? Palette::Gold : Colour::Hex(0xC6D6E6));
 }
 
 // ---- the page

@@ -152,10 +152,10 @@ ShipData ShipStatService::GetShipDataCopy(std::string_view shipId, double level)
 }
 
 void InstallShipStats(Container& container) {
-    container.Bind<ShipsRepository>().As<IShipRepository>();
+    container.Bind<ShipsRepository>();
     ConfigAssetHelper::InstallResourceConfig<BaseShipConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ShipUnlockConfig>(container);
-    container.Bind<StatConfigurationAsset>().As<IShipStatConfiguration>();
+    container.Bind<StatConfigurationAsset>();
     container.Bind<ShipStatEvents>();
     container.Bind<ShipStatService>();
 }
@@ -166,8 +166,8 @@ struct CountOfDeaths : IConditionData {
     int DeathCount = 0;
     FIELDS(DeathCount)
     bool Holds(const IEntry& entry, Container& services) const override {
-        auto& memory = services.Get<IConditionRepository>();
-        const int deaths = services.Get<IShipRepository>().GetDeathCount();
+        auto& memory = services.Get<ConditionRepository>();
+        const int deaths = services.Get<ShipsRepository>().GetDeathCount();
         int from = memory.LoadCountOfDeaths(entry.GetId());
         if (from < 0) memory.SaveCountOfDeaths(entry.GetId(), from = deaths);
         return deaths >= from + DeathCount;

@@ -8,31 +8,18 @@ class AnalyticsEventsSender;
 class IEquipmentService;
 class PlayerWalletService;
 
-class IShipRepository {
-public:
-    virtual ~IShipRepository() = default;
-    virtual void IncrementDeathCount() = 0;
-    virtual int GetDeathCount() const = 0;
-    virtual void SetShipUnlocked(const std::string& shipId) = 0;
-    virtual bool GetShipUnlocked(const std::string& shipId) const = 0;
-    virtual void SetEquippedShip(const std::string& shipId) = 0;
-    virtual std::string GetEquippedShip() const = 0;
-    virtual std::vector<std::string> GetAllAvailableShips() const = 0;
-    virtual void SetShipUpgradeLevel(const std::string& shipId, int level) = 0;
-    virtual int GetShipUpgradeLevel(const std::string& shipId) const = 0;
-};
-class ShipsRepository : public IShipRepository {
+class ShipsRepository {
 public:
     explicit ShipsRepository(ICommandApplier& save) : _save(save) {}
-    void IncrementDeathCount() override;
-    int GetDeathCount() const override;
-    void SetShipUnlocked(const std::string& shipId) override;
-    bool GetShipUnlocked(const std::string& shipId) const override;
-    void SetEquippedShip(const std::string& shipId) override;
-    std::string GetEquippedShip() const override;
-    std::vector<std::string> GetAllAvailableShips() const override;
-    void SetShipUpgradeLevel(const std::string& shipId, int level) override;
-    int GetShipUpgradeLevel(const std::string& shipId) const override;
+    void IncrementDeathCount();
+    int GetDeathCount() const;
+    void SetShipUnlocked(const std::string& shipId);
+    bool GetShipUnlocked(const std::string& shipId) const;
+    void SetEquippedShip(const std::string& shipId);
+    std::string GetEquippedShip() const;
+    std::vector<std::string> GetAllAvailableShips() const;
+    void SetShipUpgradeLevel(const std::string& shipId, int level);
+    int GetShipUpgradeLevel(const std::string& shipId) const;
 
 private:
     ICommandApplier& _save;
@@ -50,7 +37,7 @@ ENUM(ShipState, Equipped, Available, Locked)
 class ShipStatService {
 public:
     using GlobalStats = OrderedMap<ShipStatType, double>;
-    ShipStatService(IShipStatConfiguration& catalogue, IShipRepository& repository,
+    ShipStatService(StatConfigurationAsset& catalogue, ShipsRepository& repository,
                     ConfigReference<ShipUnlockConfig>& unlocks, ShipStatEvents& events,
                     ConfigReference<BaseShipConfig>& base, IEquipmentService& equipment,
                     AnalyticsEventsSender& analytics, PlayerWalletService& wallet)
@@ -103,7 +90,7 @@ private:
     const ShipData* Find(std::string_view shipId) const;
     void SumGlobalStats();
     std::vector<ShipData>& _ships;
-    IShipRepository& _repository;
+    ShipsRepository& _repository;
     ConfigReference<ShipUnlockConfig>& _unlocks;
     ShipStatEvents& _events;
     ConfigReference<BaseShipConfig>& _base;

@@ -2,6 +2,7 @@
 
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/PriceViews.h"
+#include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -17,11 +18,11 @@ void ShipMilestoneBonusView::Init(int currentLevel, int milestoneLevel, std::str
 void ShipMilestoneBonusView::UpdateLevel(int currentLevel, int milestoneLevel) {
     const bool isReached = currentLevel >= milestoneLevel;
     icon->SetPicture(isReached ? "ic_check" : "ic_lock");
-    icon->tint = Colour::Hex(isReached ? 0xFFF4E0 : 0x9CC0E2);
+    icon->tint = isReached ? Palette::Cream : Colour::Hex(0x9CC0E2);
     hexagon->tint = Colour::Hex(isReached ? 0x8A4FD6 : 0x41597A);
 }
 void ShipMilestoneBonusView::SetSelected(bool isSelected) {
-    level->SetColour(Colour::Hex(isSelected ? 0xFFC857 : 0x9FB4CA));
+    level->SetColour(isSelected ? Palette::Gold : Colour::Hex(0x9FB4CA));
 }
 
 // ---- the view

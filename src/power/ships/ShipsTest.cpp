@@ -73,7 +73,7 @@ TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
     ships->UnlockShip("Ship3");
     EXPECT_NE(g.reports.events.find(R"(ship_unlocked{"number":"Ship3"})"), std::string::npos);
     ships->SetSelectedShip("Ship3");
-    g.Get<IShipRepository>().IncrementDeathCount();
+    g.Get<ShipsRepository>().IncrementDeathCount();
     g.save.Restart();
     g.Begin();
     ships = &g.Ships();
@@ -81,7 +81,7 @@ TEST(Ships, AreWonFlownAndLevelledAcrossStarts) {
     EXPECT_EQ(ships->GetShipState("Ship0"), ShipState::Available);
     EXPECT_EQ(ships->GetShipData("Ship0").Level(), 9);
     EXPECT_EQ(ships->GetGlobalShipStats().Get(ShipStatType::global_ship_damage_percentage), 1);
-    EXPECT_EQ(g.Get<IShipRepository>().GetDeathCount(), 1);
+    EXPECT_EQ(g.Get<ShipsRepository>().GetDeathCount(), 1);
     g.RaiseShip("Ship0", 60);
     EXPECT_EQ(ships->GetShipData("Ship0").Level(), 49);
     EXPECT_EQ(&ships->GetShipData("Ship0").ShipStatsAtNextLevel(), &ships->GetShipData("Ship0").ShipStats());

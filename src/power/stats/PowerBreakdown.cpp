@@ -63,7 +63,7 @@ double PowerSourceBreakdownService::GetMultiplierValue(PowerBreakdownSourceType 
            3;
 }
 
-void AddPower(EventParameters& report, const IPowerSourceBreakdownService& power) {
+void AddPower(EventParameters& report, const PowerSourceBreakdownService& power) {
     using enum PowerBreakdownSourceType;
     struct Reported {
         PowerBreakdownSourceType source;
@@ -80,6 +80,4 @@ void AddPower(EventParameters& report, const IPowerSourceBreakdownService& power
     }
 }
 
-void InstallPowerSourceBreakdown(Container& container) {
-    container.Bind<PowerSourceBreakdownService>().As<IPowerSourceBreakdownService>();
-}
+void InstallPowerSourceBreakdown(Container& container) { container.Bind<PowerSourceBreakdownService>(); }

@@ -8,20 +8,14 @@ struct EventParameters;
 /// figures to compare, not parts of the ship's totals.
 ENUM(PowerBreakdownSourceType, Artifacts, Upgrades, EquipmentItems, EquipmentModules, Ship, GuildUpgrades, Expeditions)
 
-class IPowerSourceBreakdownService {
-public:
-    virtual ~IPowerSourceBreakdownService() = default;
-    /// From points of damage, defence and a tenth of health: their mean.
-    virtual double GetBaseValue(PowerBreakdownSourceType source) const = 0;
-    /// The mean of their percentages.
-    virtual double GetMultiplierValue(PowerBreakdownSourceType source) const = 0;
-};
-class PowerSourceBreakdownService : public IPowerSourceBreakdownService {
+class PowerSourceBreakdownService {
 public:
     PowerSourceBreakdownService(PowerSources& sources, IUpgradeStatAggregator& upgrades)
         : _sources(sources), _upgrades(upgrades) {}
-    double GetBaseValue(PowerBreakdownSourceType source) const override;
-    double GetMultiplierValue(PowerBreakdownSourceType source) const override;
+    /// From points of damage, defence and a tenth of health: their mean.
+    double GetBaseValue(PowerBreakdownSourceType source) const;
+    /// The mean of their percentages.
+    double GetMultiplierValue(PowerBreakdownSourceType source) const;
 
 private:
     double Value(PowerBreakdownSourceType source, StatType type) const;
@@ -29,6 +23,6 @@ private:
     IUpgradeStatAggregator& _upgrades;
 };
 /// Every fight's report tells the player's power, with the same twelve values.
-void AddPower(EventParameters& report, const IPowerSourceBreakdownService& power);
+void AddPower(EventParameters& report, const PowerSourceBreakdownService& power);
 
 void InstallPowerSourceBreakdown(Container& container);

@@ -1,6 +1,7 @@
 #include "power/stats/PowerViews.h"
 
 #include "app/config/ConfigReference.h"
+#include "engine/draw/Palette.h"
 #include "ui/texts/Notation.h"
 
 namespace {
@@ -11,7 +12,7 @@ public:
     Label *level = nullptr, *difference = nullptr;
     Image* arrow = nullptr;
     double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
-    Colour positive = Colour::Hex(0x3DF2AC), negative = Colour::Hex(0xFF8A7A);
+    Colour positive = Colour::Hex(0x3DF2AC), negative = Palette::TextLoss;
     FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
     NEEDS(_tweens, _popups)
     void ShowToast(const ShowToastNotificationEvent& event) override;
@@ -25,8 +26,7 @@ private:
 };
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
-    container->Owner().SetScale(0);
-    _tweens->Scale(container->Owner(), 1, showDuration).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(container->Owner(), showDuration).Unscaled();
     _pageLeft = _popups->OnPopupHideEvent().Subscribe([this](Popup* popup) {
         if (popup->IsPage()) _sequence.Complete();
     });

@@ -315,15 +315,15 @@ void InstallStatsProxy(Container& container) {
     container.Bind<StatsProxyEvents>();
     container.Bind<UpgradeStatAggregator>().As<IUpgradeStatAggregator>();
     container.Bind<GuildUpgradeStatAggregator>();
-    container.Bind<StatsProxyRepository>().As<IStatsProxyRepository>();
+    container.Bind<StatsProxyRepository>();
     container.Bind<PowerSources>();
     container.Bind<PowerChanges>();
     container.Bind<ShipStatsProxy>().As<IShipStatsProxy, IPartialStatsProvider>();
-    container.Bind<ItemStatsProxy>().As<IItemStatsProxy>();
+    container.Bind<ItemStatsProxy>();
     container.Bind<StatProxyService>();
 }
 void InstallEventStatsProxy(Container& container) {
     container.Bind<OverrideShipStatsProxy>().As<IShipStatsProxy>();
-    container.Bind<ItemStatsProxy>().As<IItemStatsProxy>();
+    container.Bind<ItemStatsProxy>();
     container.Bind<StatProxyService>();
 }

@@ -57,21 +57,13 @@ public:
 };
 
 /// The highest power levels so far.
-class IStatsProxyRepository {
-public:
-    virtual ~IStatsProxyRepository() = default;
-    virtual void SetTotalPowerLevel(double powerLevel) = 0;
-    virtual void SetPartialPowerLevel(double powerLevel) = 0;
-    virtual double GetPartialPowerLevel() const = 0;
-    virtual double GetTotalPowerLevel() const = 0;
-};
-class StatsProxyRepository : public IStatsProxyRepository {
+class StatsProxyRepository {
 public:
     explicit StatsProxyRepository(ICommandApplier& save) : _save(save) {}
-    void SetTotalPowerLevel(double powerLevel) override;
-    void SetPartialPowerLevel(double powerLevel) override;
-    double GetPartialPowerLevel() const override;
-    double GetTotalPowerLevel() const override;
+    void SetTotalPowerLevel(double powerLevel);
+    void SetPartialPowerLevel(double powerLevel);
+    double GetPartialPowerLevel() const;
+    double GetTotalPowerLevel() const;
 
 private:
     ICommandApplier& _save;
@@ -193,7 +185,7 @@ private:
 class ShipStatsProxy : public ShipStatTotals, public IPartialStatsProvider {
 public:
     ShipStatsProxy(PowerSources& sources, PowerChanges& changes, IUpgradeStatAggregator& upgrades,
-                   StatsProxyEvents& events, IStatsProxyRepository& repository)
+                   StatsProxyEvents& events, StatsProxyRepository& repository)
         : ShipStatTotals(sources, changes, upgrades, events, false), _repository(repository) {}
     void Initialize();
     using ShipStatTotals::GetStat;
@@ -211,7 +203,7 @@ protected:
 
 private:
     double PlanetBonus(StatGroup group, PlanetType planetType) const;
-    IStatsProxyRepository& _repository;
+    StatsProxyRepository& _repository;
 };
 
 /// Another of the player's ships as it is at this moment, for those that fly along in group fights. It carries the
@@ -239,16 +231,11 @@ public:
     double GetStat(StatGroup group, PlanetType) const override { return GetStat(group); }
 };
 
-class IItemStatsProxy {
-public:
-    virtual ~IItemStatsProxy() = default;
-    /// An item's stat at a level; a weapon's percentage comes as points of damage.
-    virtual double GetStatValue(std::string_view itemId, int itemLevel, StatType stat) const = 0;
-};
-class ItemStatsProxy : public IItemStatsProxy {
+class ItemStatsProxy {
 public:
     ItemStatsProxy(ShipStatsProxy& ship, IItemStats& items) : _ship(ship), _items(items) {}
-    double GetStatValue(std::string_view itemId, int itemLevel, StatType stat) const override;
+    /// An item's stat at a level; a weapon's percentage comes as points of damage.
+    double GetStatValue(std::string_view itemId, int itemLevel, StatType stat) const;
 
 private:
     ShipStatsProxy& _ship;  // also in the events
@@ -258,14 +245,14 @@ private:
 /// How every feature reaches the proxies of its own context.
 class StatProxyService {
 public:
-    StatProxyService(IShipStatsProxy& ship, IItemStatsProxy& items) : _ship(ship), _items(items) {}
+    StatProxyService(IShipStatsProxy& ship, ItemStatsProxy& items) : _ship(ship), _items(items) {}
     void Initialize() { _ship.RefreshStats(); }
     IShipStatsProxy& GetShipStatProxy() const { return _ship; }
-    IItemStatsProxy& GetItemStatProxy() const { return _items; }
+    ItemStatsProxy& GetItemStatProxy() const { return _items; }
 
 private:
     IShipStatsProxy& _ship;
-    IItemStatsProxy& _items;
+    ItemStatsProxy& _items;
 };
 
 void InstallStatsProxy(Container& container);

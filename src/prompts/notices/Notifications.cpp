@@ -17,18 +17,11 @@ LocalNotificationData LocalNotificationViewData::Make(int64_t delaySeconds) cons
 }
 
 namespace {
-class ILocalNotificationsRepository {
-public:
-    virtual ~ILocalNotificationsRepository() = default;
-    virtual void SetLocalNotificationsAccepted(bool accepted) = 0;
-    virtual bool IsLocalNotificationsAccepted() const = 0;
-};
-
-class LocalNotificationsRepository : public ILocalNotificationsRepository {
+class LocalNotificationsRepository {
 public:
     explicit LocalNotificationsRepository(ICommandApplier& save) : _save(save) {}
-    void SetLocalNotificationsAccepted(bool accepted) override;
-    bool IsLocalNotificationsAccepted() const override;
+    void SetLocalNotificationsAccepted(bool accepted);
+    bool IsLocalNotificationsAccepted() const;
 
 private:
     ICommandApplier& _save;
@@ -119,13 +112,13 @@ std::vector<LocalNotificationData> LocalNotificationsController::GenerateLocalNo
 namespace {
 class GameLocalNotificationsService {
 public:
-    GameLocalNotificationsService(ILocalNotificationsRepository& repository, LocalNotificationsController& controller)
+    GameLocalNotificationsService(LocalNotificationsRepository& repository, LocalNotificationsController& controller)
         : _repository(repository), _controller(controller) {}
     void OnAccepted();
     void OnDeclined() { _repository.SetLocalNotificationsAccepted(false); }
 
 private:
-    ILocalNotificationsRepository& _repository;
+    LocalNotificationsRepository& _repository;
     LocalNotificationsController& _controller;
 };
 
@@ -164,7 +157,7 @@ void LocalNotificationsPopupView::OnStart() {
 }  // namespace
 
 void InstallLocalNotifications(Container& container) {
-    container.Bind<LocalNotificationsRepository>().As<ILocalNotificationsRepository>();
+    container.Bind<LocalNotificationsRepository>();
     ConfigAssetHelper::InstallResourceConfig<LocalNotificationsConfig>(container);
     container.Bind<LocalNotificationsController>();
     container.Bind<GameLocalNotificationsService>();
@@ -174,7 +167,7 @@ namespace {
 struct NotificationsAccepted : IConditionData {
     NO_FIELDS
     bool Holds(const IEntry&, Container& services) const override {
-        return services.Get<ILocalNotificationsRepository>().IsLocalNotificationsAccepted();
+        return services.Get<LocalNotificationsRepository>().IsLocalNotificationsAccepted();
     }
 };
 

@@ -48,11 +48,10 @@ private:
 void EquipmentBundleOfferService::Initialize() {
     _packs = LoadRows<BundlePack>("OffersConfig_EquipmentBundleOffers");
     for (const BundlePack& pack : _packs) {
-        std::string rarity(NameOf(pack.rarity));
+        const std::string_view rarity = NameOf(pack.rarity);
         LiveOffer offer;
         offer.Light = RarityLook::Of(rarity).colour;
-        for (char& letter : rarity) letter = char(std::toupper(letter));
-        offer.Title = Texts::Get("OFFER_BUNDLE_" + rarity + "_TITLE");
+        offer.Title = Texts::Get("OFFER_BUNDLE_" + ToUpper(rarity) + "_TITLE");
         offer.Picture = offer.Icon = "offer_bundle";
         Add(pack.offer_id, pack, std::move(offer), pack.rarity);
     }

@@ -1,3 +1,4 @@
+#include "engine/draw/Palette.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "store/offers/BuyButton.h"
@@ -35,8 +36,8 @@ void TrailStep::Draw(bool isNew) {
     const bool isTaken = _face == BuyFace::Taken, isReached = isTaken || IsNext();
     node->SetPicture(isReached ? "node_done" : "node");
     node->tint = Colour::Hex(isReached ? 0xFFFFFF : 0x41597A);
-    number->SetColour(Colour::Hex(isReached ? 0x3A1600 : 0x9CC0E2));
-    line->colour = Colour::Hex(isReached ? 0xFFB23D : 0x2C4A6E);
+    number->SetColour(isReached ? Palette::TextOnGold : Colour::Hex(0x9CC0E2));
+    line->colour = isReached ? Palette::Ember : Colour::Hex(0x2C4A6E);
     shine->SetActive(IsNext());
     frame->tint = Colour::Hex(isTaken ? 0x22506A : IsNext() ? 0xFFC857 : 0x33587F);
     ground->tint = Colour::Hex(isTaken ? 0x0C1A2E : IsNext() ? 0x3A2C16 : 0x14294A);
@@ -45,8 +46,7 @@ void TrailStep::Draw(bool isNew) {
     Object& popped = isTaken ? tick->Owner() : node->Owner();
     if (!isNew || !isReached) return;
     AudioHelper::Play(isTaken ? "RewardUnlock" : "CountTick");
-    popped.SetScale(1.6f);
-    _tweens->Scale(popped, 1, 0.35).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(popped, 0.35, 1.6f).Unscaled();
     if (isTaken) return;
     const auto run = [this](float share) {  // down to its node
         line->Owner().SetScale(Vec2{1, share});

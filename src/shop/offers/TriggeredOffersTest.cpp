@@ -84,7 +84,7 @@ TEST_F(TriggeredOffers, ANewShipOffersFeathersOnceAndForDays) {
 }
 
 TEST_F(TriggeredOffers, AShipBeforeAMilestoneOffersWhatItCosts) {
-    game.Service<IShipRepository>().SetShipUpgradeLevel("Ship0", 7);
+    game.Service<ShipsRepository>().SetShipUpgradeLevel("Ship0", 7);
     Save().Change<ShipUpgradeMilestoneOfferSave>([](auto& save) { save.CurrentOffers = {"FromAnotherTable"}; });
     Restart();
     EXPECT_EQ(Live(), "");

@@ -164,8 +164,7 @@ void BoardView::Draw() {
     cards->Show(count, [this, count](Object& card, int index) {
         const int place = index + OnSteps + 1;
         card.Get<PilotRowView>()->Show(RowOf(_standing.Rows[size_t(place) - 1], place));
-        const bool isOwn = place == _standing.Place;
-        card.Find("ground")->Get<Image>()->tint = Colour::Hex(isOwn ? 0x8A5A1C : index % 2 ? 0x1F4164 : 0x183450);
+        card.Find("ground")->Get<Image>()->tint = GroundOf(place, place == _standing.Place);
         const auto& [promoted, demoted, up, down] = _board.League;
         const auto mark = [&card](const char* line, bool isHere, const std::string& text) {
             card.Find(line)->SetActive(isHere);

@@ -161,7 +161,7 @@ TEST(BoardPrizes, TheLastTenStayKnown) {
 
 TEST(EventBoard, EndsUnderThePlayersEyes) {
     TestGame game({.dataFolder = TestFolder("event-board")});
-    game.Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
     game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
     Clock& clock = game.engine->clock;
     const auto present = [&] { return Server::ScheduledRun("VoidBreaker", clock.UtcSeconds()); };
@@ -202,9 +202,7 @@ TEST(EventBoard, EndsUnderThePlayersEyes) {
     EXPECT_EQ(view.list->GetState(), ServerList::State::Rows);
 
     for (const char* scene : {"CampaignMode", "Menu"}) {
-        LoadSceneParameters parameters;
-        parameters.SceneName = scene;
-        game.Service<ILoadingScreenEvents>().Load(std::move(parameters));
+        game.Service<ILoadingScreenEvents>().GoTo(scene);
         game.Until([&] { return game.engine->scenes.Active()->Name() == scene; });
     }
     game.Until(

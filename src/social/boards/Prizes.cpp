@@ -148,10 +148,7 @@ public:
         placement->SetText(tier.interval_min == tier.interval_max
                                ? std::to_string(tier.interval_min)
                                : Format("{0} - {1}", {tier.interval_min, tier.interval_max}));
-        for (size_t i = 0; i < reward.size(); i++) {
-            reward[i]->SetActive(i < tier.reward.size());
-            if (i < tier.reward.size()) reward[i]->SetReward(tier.reward[i], *_views, true);
-        }
+        FillCards(reward, tier.reward, *_views);
     }
 
 private:

@@ -28,6 +28,8 @@ const std::vector<std::string>& Avatars::GuildIds() {
     return ids;
 }
 
+Colour GroundOf(int place, bool isOwn) { return Colour::Hex(isOwn ? 0x8A5A1C : place % 2 ? 0x1F4164 : 0x183450); }
+
 void PilotRowView::OnCreated() { _buttons = Owner().GetAll<Button>(); }
 
 void PilotRowView::ShowNobody() {

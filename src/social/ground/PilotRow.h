@@ -38,6 +38,9 @@ private:
     ConfigReference<ShipViewConfig>& _ships;
 };
 
+/// What a row of a long list stands on: two colours by turns, and a warm one for the player's own.
+Colour GroundOf(int place, bool isOwn);
+
 /// Shows one. A layout may lack any of its parts, see assets/views/parts/people.xml and boards.xml. In a list:
 ///
 ///     <cards name="list" card="BoardRow" fill="Both"/>

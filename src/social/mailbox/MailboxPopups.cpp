@@ -78,8 +78,7 @@ void MailboxReaderPopupView::Unfold() {
         .Unscaled();
     double delay = seconds;
     for (int i = 0; Object* card = attachments->CardAt(i); i++, delay += 0.035) {
-        card->SetScale(0);
-        _tweens->Scale(*card, 1, 0.25).With(Ease::BackOut).After(delay).Unscaled();
+        _tweens->Pop(*card, 0.25).After(delay).Unscaled();
     }
     if (!_message.Rewards.empty() && !_message.IsClaimed()) AudioHelper::Play("RewardUnlock");
 }

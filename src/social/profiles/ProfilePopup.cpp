@@ -294,8 +294,7 @@ void ProfilePopupView::FlyIn() {
     _tweens->Shift(*hero, place, 0.4).With(Ease::BackOut).Unscaled();
     double delay = 0.2;
     for (auto* slot : equipment->Owner().GetAll<ProfileEquipmentSlotView>()) {
-        slot->Owner().SetScale(0);
-        _tweens->Scale(slot->Owner(), 1, 0.24).With(Ease::BackOut).After(delay).Unscaled();
+        _tweens->Pop(slot->Owner(), 0.24).After(delay).Unscaled();
         delay += 0.035;
     }
 }

@@ -21,13 +21,7 @@ struct LanePurchase : OfferPopupParameters {
                        .Rarity = isPlus ? Rarity::Legendary : Rarity::Epic,
                        .Discount = isPlus ? lane.Config.PremiumPlusDiscount : lane.Config.PremiumDiscount};
         for (const RewardLaneLevel& level : lane.Levels())
-            for (const RewardData& reward : level.GetRewardLaneItem(type).Rewards) {
-                const auto same = std::ranges::find(pack.Rewards, reward.RewardId, &RewardData::RewardId);
-                if (same == pack.Rewards.end())
-                    pack.Rewards.push_back(reward);
-                else
-                    same->Amount += reward.Amount;
-            }
+            for (const RewardData& reward : level.GetRewardLaneItem(type).Rewards) AddTo(pack.Rewards, reward);
         Packs = [pack] { return std::vector{pack}; };
     }
 };

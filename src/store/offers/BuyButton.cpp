@@ -17,7 +17,7 @@ struct Look {
 const Look& LookOf(BuyFace face) {
     const Colour pale = Colour::Hex(0xB8C8DA);
     static const Look looks[]{
-        {"btn_green", "", "", Colour::Hex(0x00301F), {}, false},
+        {"btn_green", "", "", Palette::TextOnGreen, {}, false},
         {"btn_blue", "cur_gems"},
         {"btn_blue", "cur_gems", "", Colour::Hex(0xFFA396)},
         {"btn_blue", "cur_key"},
@@ -64,8 +64,7 @@ void BuyButton::TurnOver() {
     _isTurning = false;
     Draw();
     if (_face != BuyFace::Taken) return;
-    icon->Owner().SetScale(1.6f);  // the tick stamps down
-    _tweens->Scale(icon->Owner(), 1, 0.25).With(Ease::BackOut).Unscaled();
+    _tweens->Pop(icon->Owner(), 0.25, 1.6f).Unscaled();  // the tick stamps down
     AudioHelper::Play("RewardUnlock");
 }
 

@@ -76,8 +76,7 @@ void OfferCard::ShowRewards(const std::vector<RewardData>& all, size_t large) {
     for (size_t i = large; i < all.size(); i++) {
         Object& tile = _templates->Instantiate(rewardCard, rewards->Owner(), *_services);
         ShowReward(tile, all[i]);
-        tile.SetScale(0);
-        _tweens->Scale(tile, 1, 0.2).With(Ease::BackOut).After(PopDelay(i - large)).Unscaled();
+        _tweens->Pop(tile, 0.2).After(PopDelay(i - large)).Unscaled();
     }
 }
 

@@ -114,7 +114,7 @@ TEST_F(Sale, WhatIsOnItsWayIsSoldAgainOnlyAfterDays) {
 }
 
 TEST_F(Sale, AnOfferGivesItsGiftAtATapAndAnotherOneForAFilm) {
-    game->Service<ITutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
+    game->Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
     game->Until([&] { return game->engine->scenes.Find("Menu") != nullptr; });
     game->Frames(60);
     std::string taken;

@@ -120,6 +120,6 @@ void InstallAudio(Container& container) {
 void InstallAudioSettings(Container& container) {
     container.Bind<AudioController>();
     ConfigAssetHelper::InstallResourceConfig<HapticsConfig>(container);
-    container.Bind<HapticsRepository>().As<IHapticsRepository>();
+    container.Bind<HapticsRepository>();
     container.Bind<HapticsService>();
 }

@@ -9,7 +9,7 @@ class Ui;
 class Device;
 class Clock;
 class Random;
-class IGameSettingsRepository;
+class GameSettingsRepository;
 
 /// One sound of the game, from assets/sounds/sounds.json: so many files, drawn by chance, never the same twice running.
 struct AudioData {
@@ -74,7 +74,7 @@ private:
 /// Gives the mixer the saved volumes: at every start, and whenever the player changes them.
 class AudioController {
 public:
-    AudioController(Sound& sound, IGameSettingsRepository& settings) : _sound(sound), _settings(settings) {}
+    AudioController(Sound& sound, GameSettingsRepository& settings) : _sound(sound), _settings(settings) {}
     void Initialize() { ApplyVolumes(); }
     void ApplyVolumes();
     /// What the mixer multiplies by: 100 is full, 0 is silence.
@@ -82,7 +82,7 @@ public:
 
 private:
     Sound& _sound;
-    IGameSettingsRepository& _settings;
+    GameSettingsRepository& _settings;
 };
 
 // ---- haptics
@@ -106,17 +106,11 @@ inline constexpr const char *ButtonPress = "ButtonPress", *ToggleOn = "ToggleOn"
                             *CoreDestroyed = "CoreDestroyed";
 }
 
-class IHapticsRepository {
-public:
-    virtual ~IHapticsRepository() = default;
-    virtual bool GetHaptics() const = 0;
-    virtual void SetHaptics(bool enabled) = 0;
-};
-class HapticsRepository : public IHapticsRepository {
+class HapticsRepository {
 public:
     explicit HapticsRepository(ICommandApplier& save) : _save(save) {}
-    bool GetHaptics() const override;
-    void SetHaptics(bool enabled) override;
+    bool GetHaptics() const;
+    void SetHaptics(bool enabled);
 
 private:
     ICommandApplier& _save;
@@ -125,7 +119,7 @@ private:
 /// Of all that was asked for in a frame, the most important one that has rested long enough. Nothing while it is off.
 class HapticsService {
 public:
-    HapticsService(IHapticsRepository& repository, ConfigReference<HapticsConfig>& config, Clock& clock, Device& device)
+    HapticsService(HapticsRepository& repository, ConfigReference<HapticsConfig>& config, Clock& clock, Device& device)
         : _repository(repository), _config(config), _clock(clock), _device(device) {}
     ~HapticsService();
     void Initialize();
@@ -135,7 +129,7 @@ public:
     void LateTick();
 
 private:
-    IHapticsRepository& _repository;
+    HapticsRepository& _repository;
     ConfigReference<HapticsConfig>& _config;
     Clock& _clock;
     Device& _device;

@@ -31,6 +31,12 @@ public:
     void Load(P parameters) {
         OnShowScreenAndLoad.Raise(std::make_shared<P>(std::move(parameters)));
     }
+    /// Any scene but a level.
+    void GoTo(std::string scene) {
+        LoadSceneParameters parameters;
+        parameters.SceneName = std::move(scene);
+        Load(std::move(parameters));
+    }
 };
 
 class LoadingScreenView : public Component {

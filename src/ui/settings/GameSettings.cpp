@@ -3,23 +3,6 @@
 #include "persistence/records/Shell.h"
 #include "persistence/SaveCommands.h"
 
-namespace {
-class GameSettingsRepository : public IGameSettingsRepository {
-public:
-    explicit GameSettingsRepository(ICommandApplier& save) : _save(save) {}
-    void SetMusicVolume(int value) override;
-    void SetSfxVolume(int value) override;
-    int GetMusicVolume() const override;
-    int GetSfxVolume() const override;
-    void SetButtonClicked(const std::string& buttonId) override;
-    bool GetButtonClicked(const std::string& buttonId) const override;
-    int GetCameraMode() const override;
-    void SetCameraMode(int mode) override;
-
-private:
-    ICommandApplier& _save;
-};
-
 void GameSettingsRepository::SetMusicVolume(int value) {
     _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.MusicVolume = value; });
 }
@@ -44,8 +27,4 @@ int GameSettingsRepository::GetCameraMode() const { return _save.Get<GameSetting
 void GameSettingsRepository::SetCameraMode(int mode) {
     _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.CameraMode = mode; });
 }
-}  // namespace
-
-void InstallGameSettings(Container& container) {
-    container.Bind<GameSettingsRepository>().As<IGameSettingsRepository>();
-}
+void InstallGameSettings(Container& container) { container.Bind<GameSettingsRepository>(); }

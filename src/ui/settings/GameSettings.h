@@ -1,15 +1,21 @@
 #pragma once
+#include <string>
 
-class IGameSettingsRepository {
+class ICommandApplier;
+
+class GameSettingsRepository {
 public:
-    virtual ~IGameSettingsRepository() = default;
-    virtual void SetMusicVolume(int value) = 0;  // 0 to 100
-    virtual void SetSfxVolume(int value) = 0;
-    virtual int GetMusicVolume() const = 0;
-    virtual int GetSfxVolume() const = 0;
-    virtual void SetButtonClicked(const std::string& buttonId) = 0;
-    virtual bool GetButtonClicked(const std::string& buttonId) const = 0;
+    explicit GameSettingsRepository(ICommandApplier& save) : _save(save) {}
+    void SetMusicVolume(int value);  // 0 to 100
+    void SetSfxVolume(int value);
+    int GetMusicVolume() const;
+    int GetSfxVolume() const;
+    void SetButtonClicked(const std::string& buttonId);
+    bool GetButtonClicked(const std::string& buttonId) const;
     /// 0 close, 1 far, 2 by what is around.
-    virtual int GetCameraMode() const = 0;
-    virtual void SetCameraMode(int mode) = 0;
+    int GetCameraMode() const;
+    void SetCameraMode(int mode);
+
+private:
+    ICommandApplier& _save;
 };

@@ -1,5 +1,6 @@
 #include "ui/widgets/Widgets.h"
 
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
@@ -10,7 +11,7 @@ void ShipStarsView::UpdateView(int starsLevel) {
     const auto& children = stars->Owner().Children();
     for (size_t i = 0; i < children.size(); i++) {
         children[i]->SetActive(int(i) < std::max(red, yellow));
-        if (auto* image = children[i]->Get<Image>()) image->tint = Colour::Hex(red > 0 ? 0xFF5A5F : 0xFFC857);
+        if (auto* image = children[i]->Get<Image>()) image->tint = red > 0 ? Palette::Loss : Palette::Gold;
     }
 }
 
@@ -22,11 +23,11 @@ void SlideIn(Tweens& tweens, Element& content, int side) {
     tweens.Fade(content, 1, 0.16).Unscaled();
 }
 
-void Flash(Tweens& tweens, Image& flare) {
+void Flash(Tweens& tweens, Image& flare, double seconds) {
     flare.alpha = 1;
     flare.Owner().SetScale(0.4f);
-    tweens.Scale(flare.Owner(), 1.3f, 0.6).With(Ease::CubicOut);
-    tweens.Fade(flare, 0, 0.6).With(Ease::QuadIn);
+    tweens.Scale(flare.Owner(), 1.3f, seconds).With(Ease::CubicOut);
+    tweens.Fade(flare, 0, seconds).With(Ease::QuadIn);
 }
 
 std::string RomeNumbersConvertor::ConvertToRoman(int number) {

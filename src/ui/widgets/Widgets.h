@@ -15,7 +15,7 @@ public:
 };
 
 /// A light that grows and fades: something is complete.
-void Flash(Tweens& tweens, Image& flare);
+void Flash(Tweens& tweens, Image& flare, double seconds = 0.6);
 
 namespace RomeNumbersConvertor {
 /// Empty, with a line in the log, outside of 1 to 3999.

@@ -5,24 +5,27 @@ class PromptService;
 class RewardGiverService;
 class ITutorialTrackerService;
 
-// ---- a gift for those who came from an older version
-
 ENUM(MigrationNotificationStatus, Unknown = 0, Disposed = 1, Scheduled = 2, Claimed = 3)
 
-class IMigrationNotificationRepository {
+class MigrationNotificationRepository {
 public:
-    virtual ~IMigrationNotificationRepository() = default;
-    virtual void SetMigrationPopup(const std::string& migrationId, MigrationNotificationStatus status) = 0;
-    virtual MigrationNotificationStatus GetMigrationPopupStatus(const std::string& migrationId) const = 0;
+    explicit MigrationNotificationRepository(ICommandApplier& save) : _save(save) {}
+    void SetMigrationPopup(const std::string& migrationId, MigrationNotificationStatus status);
+    MigrationNotificationStatus GetMigrationPopupStatus(const std::string& migrationId) const;
+
+private:
+    ICommandApplier& _save;
 };
 
 struct MigrationNotificationPopupParameters : PromptPopupParameters {
     std::string MigrationId;
 };
+
+/// Gems for those who knew an older version of the game, once.
 class MigrationNotificationService {
 public:
     static constexpr const char* MigrationId = "0.0.28";
-    MigrationNotificationService(IMigrationNotificationRepository& repository, ITutorialTrackerService& tutorials,
+    MigrationNotificationService(MigrationNotificationRepository& repository, ITutorialTrackerService& tutorials,
                                  RewardGiverService& rewards, PromptService& prompts)
         : _repository(repository), _tutorials(tutorials), _rewards(rewards), _prompts(prompts) {}
     void Initialize();
@@ -30,7 +33,7 @@ public:
     void MigrationPopupClaimed(const std::string& migrationId);
 
 private:
-    IMigrationNotificationRepository& _repository;
+    MigrationNotificationRepository& _repository;
     ITutorialTrackerService& _tutorials;
     RewardGiverService& _rewards;
     PromptService& _prompts;
