@@ -157,13 +157,16 @@ private:
             return button.Name() == "buyWithGemsButton" && SavedForDraw(price[0]->Cost);
         // of a list, where the next one takes its place
         constexpr std::string_view Rows[]{"collectButton", "claim", "buy"};
-        const double next = std::ranges::find(Rows, button.Name()) != std::end(Rows) && taps < 60 ? 0.6 : 0;
-        if (button.glows && taps < 60) return 3.0 / (1 + taps) + next;
+        const int most = trails ? 500 : 60;  // whoever wants to see all of it done does not stop before
+        const double next = std::ranges::find(Rows, button.Name()) != std::end(Rows) && taps < most ? 0.6 : 0;
+        if (button.glows && taps < most) return 3.0 / (1 + taps) + next;
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (Waits(button)) return taps < 9 ? 2 : 0;
         if (next > 0) return 2.0 / (1 + taps) + next;
         if (HasDot(button)) {
             _lit.insert(path);
+            if (trails && (button.Name() == "next" || button.Name() == "previous"))
+                return taps < 15 ? 1.5 : 0;  // once nothing is left on this page
             if (taps < 2 && !_stubborn.contains(path)) return 2.0 / (1 + taps);
         } else {
             _stubborn.erase(path);
