@@ -22,7 +22,8 @@ constexpr const char* Usage =
   --test   fails after an error on the way, and if he has come much less far than most
 Flies 75 minutes on the first day and 35 on each later one, mostly without films and purchases. Between runs he taps whatever is
 lit, until nothing is. At the end stand the dots that stayed, whatever he did, and apart from them those that wait for a film or
-for money. tools/progression.py lives FILES compares what several lives printed with the road that is meant.)";
+for money; `lifelab 0 --save FILE` tells them at once. tools/progression.py lives FILES compares what several lives printed with
+the road that is meant.)";
 constexpr double FirstDay = 75, OtherDay = 35;
 
 /// A moment that somebody wants to begin with: so many cores, before he has come home, or the evening of a day.

@@ -155,18 +155,17 @@ private:
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
         if (const auto price = button.Owner().GetAll<GemsPriceButton>(); !price.empty())
             return button.Name() == "buyWithGemsButton" && SavedForDraw(price[0]->Cost);
-        // of a list, where the next one takes its place
-        constexpr std::string_view Rows[]{"collectButton", "claim", "buy"};
-        const int most = trails ? 500 : 60;  // whoever wants to see all of it done does not stop before
-        const double next = std::ranges::find(Rows, button.Name()) != std::end(Rows) && taps < most ? 0.6 : 0;
-        if (button.glows && taps < most) return 3.0 / (1 + taps) + next;
+        if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;
         if (Waits(button)) return taps < 9 ? 2 : 0;
-        if (next > 0) return 2.0 / (1 + taps) + next;
+        // of a list, where the next one takes its place
+        if (button.Name() == "collectButton" || button.Name() == "claim") return taps < 60 ? 2.0 / (1 + taps) + 0.6 : 0;
         if (HasDot(button)) {
             _lit.insert(path);
-            if (trails && (button.Name() == "next" || button.Name() == "previous"))
-                return taps < 15 ? 1.5 : 0;  // once nothing is left on this page
+            if (trails && taps < 15) {  // whoever wants to see all of it done turns to each planet
+                if (button.Name() == "claimAll") return 2.5;
+                if (button.Name() == "next" || button.Name() == "previous") return 2.1;
+            }
             if (taps < 2 && !_stubborn.contains(path)) return 2.0 / (1 + taps);
         } else {
             _stubborn.erase(path);
@@ -179,7 +178,7 @@ private:
     bool SavedForDraw(double nextCard) {
         constexpr double WholeDraw = 5190;
         const double gems = _game.Get<PlayerWalletService>().GetCurrencyAmount("Gems");
-        _isDrawing = gems >= (_isDrawing ? nextCard : WholeDraw);
+        _isDrawing = gems >= (_isDrawing || trails ? nextCard : WholeDraw);
         return _isDrawing;
     }
     bool IsHabit(const Button& button, const std::string& path) {
@@ -278,6 +277,7 @@ private:
                 _player.BuyUpgrades("VoidBreaker_");
             if (_game.Get<PopupService>().IsShowing(PopupName::SurvivalModeSkillTree)) _player.BuyUpgrades("Survival_");
             if (_game.Get<PopupService>().IsShowing(PopupName::EquipmentMerge)) _player.Wear();
+            if (_game.Get<PopupService>().IsShowing(PopupName::ArtifactStats)) _player.RaiseArtifacts();
             if (_game.Get<PopupService>().IsShowing(PopupName::ExpeditionChooseShips)) _player.SendShips();
             if (onLook) onLook();
             if (_curious.TapNext())

@@ -6,6 +6,7 @@
 #include "economy/wallet/Wallet.h"
 #include "events/expeditions/Expeditions.h"
 #include "planets/data/PlanetMilestones.h"
+#include "power/artifacts/Artifacts.h"
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
@@ -253,6 +254,12 @@ public:
             if (slots.empty()) return;
             prices.IncrementLevel(**std::ranges::min_element(slots, {}, &SlotGroup::Level));
         }
+    }
+
+    void RaiseArtifacts() {
+        auto& artifacts = Get<IArtifactService>();
+        for (const Artifact& artifact : artifacts.GetArtifacts())
+            while (artifacts.BuyUpgrade(artifact.Key)) continue;
     }
 
     /// On all expeditions that they are good enough for, the rarest first. Each takes the plainest ships that will do.
