@@ -76,14 +76,15 @@ public:
     }
 
     /// The newest one, for its minerals. While nothing falls there, every other run goes to those whose next core asks
-    /// least of his ship, and now and then to where a mineral lies that he lacks.
+    /// least of his ship, later most of them, and now and then one to where a mineral lies that he lacks.
     std::pair<Mode, int> ChoosePlanet() {
         auto& planets = Get<PlanetModeService>();
         const int cores = Cores(), newest = NewestPlanet();
         _dry = cores == _cores ? _dry + 1 : 0;
         _cores = cores;
+        constexpr int Patience = 10;  // runs without a new core
         const int turn = _dry % 8;
-        if (turn % 2 == 0) return {Mode::Normal, newest};
+        if (turn % (_dry < Patience ? 2 : 4) == 0) return {Mode::Normal, newest};
         if (turn == 3) return {Mode::Normal, std::min(newest, PlanetOfMissingMineral())};
         std::multimap<double, std::pair<Mode, int>> others;  // by the hardest stone of their next level
         const auto add = [&](Mode mode, int last) {
@@ -97,7 +98,7 @@ public:
         add(Mode::Normal, newest - 1);
         if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard));
         if (others.empty()) return {Mode::Normal, std::max(0, newest - 1)};
-        return (turn == 5 && others.size() > 1 ? std::next(others.begin()) : others.begin())->second;
+        return ((turn == 2 || turn == 5) && others.size() > 1 ? std::next(others.begin()) : others.begin())->second;
     }
     /// Different ones, in both modes.
     int Cores() {
