@@ -98,7 +98,8 @@ public:
         add(Mode::Normal, newest - 1);
         if (IsHardOpen()) add(Mode::Hard, NewestPlanet(Mode::Hard));
         if (others.empty()) return {Mode::Normal, std::max(0, newest - 1)};
-        return ((turn == 2 || turn == 5) && others.size() > 1 ? std::next(others.begin()) : others.begin())->second;
+        constexpr size_t Tries = 3;  // planets that he tries in turn: what looks soft may have sharp foes
+        return std::next(others.begin(), int(size_t(_dry / 2) % std::min(others.size(), Tries)))->second;
     }
     /// Different ones, in both modes.
     int Cores() {
