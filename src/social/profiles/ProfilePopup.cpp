@@ -301,12 +301,12 @@ void ProfilePopupView::FlyIn() {
 
 // ---- the way in
 
-/// The player's face on the menu's head. Its dot tells of a free name, or of letters.
+/// The player's face on the menu's head. Its dot tells of a free name, or of letters: then there is one beside it.
 class ProfileEntryPoint : public Component {
 public:
     Image* ship = nullptr;
-    Element* dot = nullptr;
-    FIELDS(ship, dot)
+    Element *dot = nullptr, *letter = nullptr;
+    FIELDS(ship, dot, letter)
     NEEDS(_visits, _profiles, _events, _letters, _letterEvents, _avatars)
     void OnCreated() override {
         _subscriptions += Get<Button>()->clicked.Subscribe([this] { _visits->ShowOwn(); });
@@ -318,7 +318,9 @@ public:
 private:
     void Draw() {
         ship->SetPicture(_avatars->OfPilot(_profiles->GetProfile().AvatarId));
-        dot->SetActive(_profiles->IsFreeRenameNews() || _letters->HasUnclaimedMessages());
+        const bool hasLetters = _letters->HasUnclaimedMessages();
+        letter->SetActive(hasLetters);
+        dot->SetActive(hasLetters || _profiles->IsFreeRenameNews());
     }
     ProfileVisits* _visits = nullptr;
     PlayerProfileService* _profiles = nullptr;
