@@ -20,9 +20,6 @@ constexpr double LoadTime = 0.25;
 
 /// What the run driver reports, and to whom.
 struct RunReports {
-    RunReports(AnalyticsEventsSender& analytics, QuestCountersEvents& quests, const GameMode& mode,
-               IShipStatsProxy& ship, PowerSourceBreakdownService& power)
-        : analytics(analytics), quests(quests), mode(mode), ship(ship), power(power) {}
     AnalyticsEventsSender& analytics;
     QuestCountersEvents& quests;
     const GameMode& mode;
@@ -32,9 +29,6 @@ struct RunReports {
 
 /// What a run hands on from level to level.
 struct RunMemory {
-    RunMemory(ILevelProgressionRepository& progress, IPerksRepository& perks, GameplayPerkRerollService& rerolls,
-              ReviveService& revives)
-        : progress(progress), perks(perks), rerolls(rerolls), revives(revives) {}
     ILevelProgressionRepository& progress;
     IPerksRepository& perks;
     GameplayPerkRerollService& rerolls;

@@ -31,14 +31,6 @@ struct PlayerProfileSettings {
 
 /// Where a profile's values come from, and who tells that they are new.
 struct ProfileSources {
-    ProfileSources(IShipStatsProxy& stats, StatsProxyEvents& statEvents, ShipStatService& ships,
-                   ShipStatEvents& shipEvents, PlanetRepository& planets, PlanetEvents& planetEvents)
-        : stats(stats),
-          statEvents(statEvents),
-          ships(ships),
-          shipEvents(shipEvents),
-          planets(planets),
-          planetEvents(planetEvents) {}
     IShipStatsProxy& stats;
     StatsProxyEvents& statEvents;
     ShipStatService& ships;
