@@ -13,7 +13,6 @@
 #include "modes/hub/FightPanels.h"
 #include "modes/hub/LevelPopup.h"
 #include "modes/leviathans/BossPortrait.h"
-#include "persistence/SaveRoot.h"
 #include "social/boards/Boards.h"
 #include "social/ground/PilotRow.h"
 #include "ui/audio/Audio.h"
@@ -55,7 +54,7 @@ public:
     AdventureSweepTicketsView* tickets = nullptr;
     Element* loading = nullptr;
     FIELDS(boss, remainingTimeText, user, guild, milestones, scroll, tickets, loading)
-    NEEDS(_popups, _load, _boss, _guilds, _events, _boards, _leaderboards, _server, _save, _avatars, _views)
+    NEEDS(_popups, _load, _boss, _guilds, _events, _boards, _leaderboards, _server, _avatars, _views)
     PopupName GetPopupName() const override { return PopupName::GuildsBossFightMenu; }
     void Show() override;
     void OnUpdate() override;
@@ -76,7 +75,6 @@ private:
     BoardService* _boards = nullptr;
     Leaderboards* _leaderboards = nullptr;
     GuildsBossEndpoint* _server = nullptr;
-    ICommandApplier* _save = nullptr;
     Avatars* _avatars = nullptr;
     RewardViewService* _views = nullptr;
     std::unique_ptr<MilestoneLine> _line;
@@ -156,6 +154,7 @@ BoardKind GuildsBossFightMenuPopupView::GetBoard(bool isOfGuilds) {
     BoardKind board = isOfGuilds ? BoardKind::Of(_leaderboards->guildsBoss)
                                  : BoardKind::Of(_leaderboards->Get(LeaderboardId::GuildsBoss));
     board.Icon = "ic_guild_boss";
+    if (isOfGuilds) board.Order = Sorting::ByRank;
     board.Player = isOfGuilds ? _boards->GetGuildEntry() : _boards->GetPlayerEntry(_boss->GetDailyDamage());
     if (isOfGuilds && board.Player) board.Player->Score = 0;
     board.Value = [](const LeaderboardEntry& entry) { return ToNotationCeiling(entry.Score); };
@@ -176,14 +175,11 @@ void GuildsBossFightMenuPopupView::ShowBoard(bool isOfGuilds) {
 }
 
 Task<> GuildsBossFightMenuPopupView::AskForPlace(DayDamageView& view, bool isOfGuilds) {
-    const GuildProfile* own = _guilds->GetGuildProfile();
-    const std::string id = isOfGuilds && own ? own->guildId : _save->Get<SaveRoot>().GameServerID;
-    const BoardKind board = GetBoard(isOfGuilds);
+    BoardKind board = GetBoard(isOfGuilds);
     const auto reply = co_await board.Read();
-    if (!reply.IsOk()) co_return;
-    const Standing standing = Standing::Of(reply.Data, nullptr, Sorting::Descending);
-    for (size_t i = 0; i < standing.Rows.size(); i++)
-        if (standing.Rows[i].GetId() == id) view.ShowResult(standing.Rows[i].Score, int(i) + 1);
+    if (!reply.IsOk() || reply.Data.empty() || !board.Player) co_return;
+    const Standing standing = Standing::Of(reply.Data, &*board.Player, board.Order);
+    view.ShowResult(board.Player->Score, standing.Place);
 }
 
 // ---- after the fight

@@ -42,6 +42,7 @@ Standing Standing::Of(std::vector<LeaderboardEntry> rows, LeaderboardEntry* play
         const auto own = player ? find() : all.end();
         if (own == all.end()) return standing;
         standing.Place = own->Rank;
+        if (own->Guild) *player = *own;  // only the server knows what all its pilots have done
         if (IsAppended(all, standing.Place)) all.erase(own);
         return standing;
     }
