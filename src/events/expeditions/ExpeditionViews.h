@@ -14,6 +14,6 @@ struct ExpeditionChooseShipsParameters : PopupParameters {
 
 /// How far the statue is from its next level.
 void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& text);
-/// Explains expeditions and their statue.
-void ShowExpeditionsInfo(PopupService& popups);
+/// Explains expeditions and their statue, under a title that fits where it was asked.
+void ShowExpeditionsInfo(PopupService& popups, std::string_view titleKey);
 inline const RarityLook& LookOf(Rarity rarity) { return RarityLook::Of(NameOf(rarity)); }

@@ -21,9 +21,9 @@ void ShowStatueProgress(const ExpeditionStatueService& statue, Bar& bar, Label& 
                      : NotationHelper::ToNotationFloor(spent) + "/" + NotationHelper::ToNotationFloor(next));
 }
 
-void ShowExpeditionsInfo(PopupService& popups) {
+void ShowExpeditionsInfo(PopupService& popups, std::string_view titleKey) {
     InformationPopupView::Parameters parameters;
-    parameters.Title = Texts::Get("ADVENTURES_EXPEDITIONS_STATUE_INFO_TITLE");
+    parameters.Title = Texts::Get(titleKey);
     parameters.Message = Texts::Get("ADVENTURES_EXPEDITIONS_STATUE_INFO_DESC");
     popups.Show(PopupName::GenericInformation, parameters);
 }
@@ -153,7 +153,8 @@ void ExpeditionDispatchPopupView::Show() {
     timeLeft->Start([this] { return double(_service->SecondsToNewOnes()); });
     _subscriptions +=
         infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::ExpeditionDispatchProbabilities); });
-    _subscriptions += expeditionsInfoButton->clicked.Subscribe([this] { ShowExpeditionsInfo(*_popups); });
+    _subscriptions += expeditionsInfoButton->clicked.Subscribe(
+        [this] { ShowExpeditionsInfo(*_popups, "ADVENTURES_EXPEDITIONS_DISPATCH_TITLE"); });
     _subscriptions += getMoreButton->Get<GemsPriceButton>()->OnButtonClicked.Subscribe([this] { GetMore(); });
     // those who tell of a change stand in the rows that it replaces
     _subscriptions += _service->OnExpeditionsChanged.LastOfFrame().Subscribe([this] { Redraw(); });

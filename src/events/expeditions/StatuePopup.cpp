@@ -87,7 +87,8 @@ void ExpeditionStatuePopupView::Show() {
     Popup::Show();
     _subscriptions +=
         infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::ExpeditionStatueBonusProbabilities); });
-    _subscriptions += expeditionsInfoButton->clicked.Subscribe([this] { ShowExpeditionsInfo(*_popups); });
+    _subscriptions += expeditionsInfoButton->clicked.Subscribe(
+        [this] { ShowExpeditionsInfo(*_popups, "ADVENTURES_EXPEDITIONS_STATUE_INFO_TITLE"); });
     _subscriptions += dispatchButton->clicked.Subscribe([this] { _popups->Show(PopupName::ExpeditionDispatch); });
     _subscriptions += rerollButton->clicked.Subscribe([this] { Roll(); });
     for (int id = 0; id < int(slot.size()); id++) {
