@@ -137,7 +137,8 @@ void ArenaFightMenuService::Open() {
                             });
                         },
                     .PerFilm = _config.TicketsByWatchAd});
-    if (_following.State() != TaskState::Pending) _following = FollowWeek();
+    if (_following.State() == TaskState::Pending) return RefreshPlace();
+    _following = FollowWeek();
 }
 
 bool ArenaFightMenuService::IsUnlocked() const {
@@ -196,8 +197,7 @@ Task<> ArenaFightMenuService::FollowWeek() {
     for (;;) {
         const auto week = co_await _connection.Retry(1000, [this] { return _server.GetArenaInfo(); });
         _server.ClearCache();  // a new week has a new board
-        const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
-        if (board.IsOk()) FindPlace(board.Data);
+        co_await AskForPlace();
         if (week.IsOk()) _week = week.Data;
         OnWeekChanged.Raise();
         do co_await RealSeconds(Pause);
@@ -206,11 +206,14 @@ Task<> ArenaFightMenuService::FollowWeek() {
     }
 }
 
-void ArenaFightMenuService::FindPlace(const LeaderboardRecords& board) {
-    const auto rows = ArenaOpponentListCalculator::Sort(board.leaderboardRecords);
+Task<> ArenaFightMenuService::AskForPlace() {
+    const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
+    if (!board.IsOk()) co_return;
+    const auto rows = ArenaOpponentListCalculator::Sort(board.Data.leaderboardRecords);
     const std::string& own = _save.Get<SaveRoot>().GameServerID;
     const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.userId == own; });
     _place = found == rows.end() ? 0 : int(found - rows.begin()) + 1;
+    OnWeekChanged.Raise();
 }
 
 void InstallArenaMenu(Container& container) {

@@ -91,6 +91,7 @@ public:
     std::string GetProgressText() const override;
     double GetSecondsLeft() const override;
     bool HasNews() const override;
+    const Stream<>* Changes() const override { return &OnWeekChanged; }
 
     const ArenaFightBaseConfig& Config() const { return _config; }
     int GetGemsTicketsLeft() const;
@@ -101,13 +102,15 @@ public:
 
     /// Null until the server has told it, and after its end.
     const ArenaInfo* GetWeek() const;
+    /// Matches move him, and others. Asks nothing of the server if the board was read just now.
+    void RefreshPlace() { _tasks.Run(AskForPlace()); }
     /// The week or the player's place in it.
     Subject<> OnWeekChanged;
 
 private:
     void Open();
     Task<> FollowWeek();
-    void FindPlace(const LeaderboardRecords& board);
+    Task<> AskForPlace();
     ICommandApplier& _save;
     FeatureUnlockService& _unlocks;
     DailyTicketService& _tickets;
@@ -125,4 +128,5 @@ private:
     int _place = 0;
     Subscription _begun;
     Task<> _following;
+    Tasks _tasks;
 };

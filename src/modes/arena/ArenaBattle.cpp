@@ -21,7 +21,7 @@ void ArenaBattle::Initialize() {
 }
 
 void ArenaBattle::BeginRound() {
-    const BattleSettings settings = LoadBattleSettings(BattleModes::Arena);
+    const BattleSettings& settings = _arena.Config();
     _match.BeginRound();
     _battle.Begin({settings}, _lineUp.GetPlayerSide(BattleModes::Arena, settings),
                   _lineUp.GetRival(BattleModes::Arena, settings, _match.GetOpponentProfile()));
@@ -30,9 +30,8 @@ void ArenaBattle::BeginRound() {
 Task<> ArenaBattle::EndRound(bool isWon) {
     _match.EndRound(isWon);
     OnRoundEnded.Raise(isWon);
-    const double pause = double(_battle.Settings().ShowWinLosePopupDelay);
     if (!_match.IsOver()) {
-        co_await Seconds(pause);
+        co_await Seconds(_arena.Config().InBetweenCombatsDelay);
         BeginRound();
         co_return;
     }
@@ -40,7 +39,7 @@ Task<> ArenaBattle::EndRound(bool isWon) {
     const bool hasWon = _match.GetWins() > _match.GetLosses();
     const auto points = co_await _match.Report();
     if (!points) ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
-    co_await Seconds(pause);
+    co_await Seconds(double(_arena.Config().ShowWinLosePopupDelay));
     _popups.Show(hasWon && points ? PopupName::ArenaFightWin : PopupName::ArenaFightLose,
                  ArenaFightResultParameters(points));
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Task.h"
 #include "ui/popups/PopupParameters.h"
 
+class ArenaFightMenuService;
 class ArenaMatch;
 class Battle;
 class BattleEvents;
@@ -19,9 +20,15 @@ struct ArenaFightResultParameters : PopupParameters {
 /// Fights the rounds of a match, one after the other on the same field, and shows what they have moved.
 class ArenaBattle {
 public:
-    ArenaBattle(ArenaMatch& match, LineUp& lineUp, Battle& battle, BattleEvents& events, FightEvents& fight,
-                PopupService& popups)
-        : _match(match), _lineUp(lineUp), _battle(battle), _events(events), _fight(fight), _popups(popups) {}
+    ArenaBattle(ArenaFightMenuService& arena, ArenaMatch& match, LineUp& lineUp, Battle& battle, BattleEvents& events,
+                FightEvents& fight, PopupService& popups)
+        : _arena(arena),
+          _match(match),
+          _lineUp(lineUp),
+          _battle(battle),
+          _events(events),
+          _fight(fight),
+          _popups(popups) {}
     void Initialize();
     /// The player's and the rival's won rounds have changed.
     Subject<bool> OnRoundEnded;
@@ -29,6 +36,7 @@ public:
 private:
     void BeginRound();
     Task<> EndRound(bool isWon);
+    ArenaFightMenuService& _arena;
     ArenaMatch& _match;
     LineUp& _lineUp;
     Battle& _battle;

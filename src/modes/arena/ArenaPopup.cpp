@@ -119,7 +119,9 @@ void ArenaFightPopupView::ShowBoard() {
 
 Task<Response<BoardRows>> ArenaFightPopupView::Read(std::function<Task<Response<BoardRows>>()> read) {
     const Response<BoardRows> reply = co_await read();
-    if (reply.IsOk()) _rows = reply.Data;
+    if (!reply.IsOk()) co_return reply;
+    _rows = reply.Data;
+    _arena->RefreshPlace();
     co_return reply;
 }
 
