@@ -6,5 +6,4 @@ inline constexpr const char* Company = "Vendrel Games";
 inline constexpr const char* Product = "Kestrium";
 inline constexpr const char* Identifier = "com.vendrel.kestrium";
 inline constexpr const char* Version = "1.0.0";
-inline constexpr int Build = 1;
 }  // namespace AppInfo

@@ -443,27 +443,27 @@ void DefineScenes(Scenes& scenes) {
                    {"SurvivalField", "Effects", "SurvivalMode"},
                    {"Ship"}});
     scenes.Define({SceneNames::PilotFightMode,
-                   Services(PilotFightMode, "PopupViews_PilotFightMode"),
+                   Services(PilotFightMode, "PopupViews_PilotFight"),
                    {"RaidersField", "Effects", "SingleBattle"},
                    {"BattleShip"}});
     scenes.Define({SceneNames::AlienFightMode,
-                   Services(AlienFightMode, "PopupViews_AlienFightMode"),
+                   Services(AlienFightMode, "PopupViews_AlienFight"),
                    {"SwarmField", "Effects", "SingleBattle"},
                    {"BattleShip", "BattleInsect"}});
     scenes.Define({SceneNames::GroupPveFightMode,
-                   Services(GroupPveFightMode, "PopupViews_GroupPveFightMode"),
+                   Services(GroupPveFightMode, "PopupViews_GroupPveFight"),
                    {"WingRaidField", "Effects", "TeamBattle"},
                    {"BattleShip"}});
     scenes.Define({SceneNames::ArenaFightMode,
-                   Services(ArenaFightMode, "PopupViews_ArenaFightMode"),
+                   Services(ArenaFightMode, "PopupViews_ArenaFight"),
                    {"ArenaField", "Effects", "ArenaBattle"},
                    {"BattleShip"}});
     scenes.Define({SceneNames::BossFightMode,
-                   Services(BossFightMode, "PopupViews_BossFightMode"),
+                   Services(BossFightMode, "PopupViews_BossFight"),
                    {"LeviathanField", "Effects", "BossFight"},
                    {"Ship"}});
     scenes.Define({SceneNames::GuildsBossFightMode,
-                   Services(GuildsBossFightMode, "PopupViews_GuildsBossFightMode"),
+                   Services(GuildsBossFightMode, "PopupViews_GuildsBossFight"),
                    {"LeviathanField", "Effects", "BossFight"},
                    {"Ship"}});
 }

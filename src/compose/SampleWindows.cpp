@@ -44,15 +44,17 @@
 
 std::vector<SampleWindows::Window> SampleWindows::All() {
     std::vector<Window> all;
-    // every table is named after its scene; what all share is there in the menu
+    // every table is named after its scene, some without its last word; what all share is there in the menu
     for (const std::string& table : Files::List(Assets::Path("config"), ".json")) {
         if (!table.starts_with("PopupViews_")) continue;
-        const std::string scene = table.substr(11, table.size() - 16);
+        std::string scene = table.substr(11, table.size() - 16);
         if (scene == "VoidBreakerMode") continue;  // it shows what the campaign shows
+        if (scene == "Shared") scene = "Menu";
+        if (scene == "VoidBreaker") scene += "Menu";
+        if (scene.ends_with("Fight")) scene += "Mode";
         const auto views = FromJson<PopupViewsConfiguration>(Assets::Read("config/" + table));
         for (const auto& [name, view] : views.PopupViews)
-            if (name != PopupName::Title)
-                all.push_back({name, scene == "Shared" ? "Menu" : scene == "VoidBreaker" ? "VoidBreakerMenu" : scene});
+            if (name != PopupName::Title) all.push_back({name, scene});
     }
     return all;
 }

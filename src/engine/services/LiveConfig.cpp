@@ -80,17 +80,12 @@ Task<LiveConfigFacts> LocalLiveConfig::FetchAndActivate() {
         for (const auto& [name, value] : values) fetched[name] = value.Dump();
         for (const auto& [name, text] : _texts) fetched[name] = text;
         _fetched = std::move(fetched);
-        _facts = {LiveConfigStatus::Success, _control.GetClock().UtcMilliseconds(), "", 0};
+        _facts = {LiveConfigStatus::Success, _control.GetClock().UtcMilliseconds(), ""};
     } catch (const std::exception& error) {
         _facts.Status = LiveConfigStatus::Failure;
         _facts.FailureReason = error.what();
     }
     co_return _facts;
-}
-
-std::string LocalLiveConfig::TextOf(std::string_view name) const {
-    const std::string* text = _fetched.Find(name);
-    return text ? *text : _defaults.Get(name);
 }
 
 std::vector<std::string> LocalLiveConfig::Names() const {

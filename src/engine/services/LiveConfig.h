@@ -7,26 +7,16 @@ struct LiveConfigFacts {
     LiveConfigStatus Status = LiveConfigStatus::Pending;
     int64_t FetchTime = 0;  // Unix milliseconds of the last success
     std::string FailureReason;
-    int64_t ThrottledUntil = 0;  // Unix milliseconds; 0: it may be asked at any time
-};
-struct LiveConfigSettings {
-    int64_t MinimumFetchInterval = 3'600'000;  // milliseconds
-    int64_t FetchTimeout = 0;                  // milliseconds; 0: the service's own
 };
 
 /// Named texts that can change without a new version of the game.
 class ILiveConfigClient {
 public:
     virtual ~ILiveConfigClient() = default;
-    virtual void SetDefaults(OrderedMap<std::string, std::string> defaults) = 0;
-    virtual void SetSettings(LiveConfigSettings settings) = 0;
     /// Never throws for a lost network: the facts tell how it went. What was fetched before then stays.
     virtual Task<LiveConfigFacts> FetchAndActivate() = 0;
-    virtual const LiveConfigFacts& Facts() const = 0;
-    /// As fetched, else the default, else empty.
+    /// As fetched, else empty.
     virtual std::string TextOf(std::string_view name) const = 0;
-    /// Of all that was fetched.
-    virtual std::vector<std::string> Names() const = 0;
 };
 
 /// When the events of one kind run: in the same days of every cycle, or at the same dates of every year.
@@ -59,17 +49,15 @@ struct LiveCalendar {
 class LocalLiveConfig final : public ILiveConfigClient {
 public:
     explicit LocalLiveConfig(ServiceControl& control);
-    void SetDefaults(OrderedMap<std::string, std::string> defaults) override { _defaults = std::move(defaults); }
-    void SetSettings(LiveConfigSettings) override {}  // there is nobody to spare
     Task<LiveConfigFacts> FetchAndActivate() override;
-    const LiveConfigFacts& Facts() const override { return _facts; }
-    std::string TextOf(std::string_view name) const override;
-    std::vector<std::string> Names() const override;
+    std::string TextOf(std::string_view name) const override { return _fetched.Get(name); }
+    /// Of all that was fetched.
+    std::vector<std::string> Names() const;
 
 private:
     void Steer(std::string_view words);
     ServiceControl& _control;
     LiveConfigFacts _facts;
-    OrderedMap<std::string, std::string> _defaults, _fetched, _texts;
+    OrderedMap<std::string, std::string> _fetched, _texts;
     OrderedMap<std::string, Json> _changes;
 };

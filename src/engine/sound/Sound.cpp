@@ -6,7 +6,7 @@
 #include "engine/core/Files.h"
 
 namespace {
-constexpr int Channels = 32, LoopChannels = 4, Heights = 5, Recorded = 2, Effects = 1;
+constexpr int Channels = 28, Heights = 5, Recorded = 2;
 constexpr double ReturnSeconds = 0.5;
 
 /// A value on its way.
@@ -36,16 +36,9 @@ struct Sound::State {
         Mix_Chunk* heights[Heights]{};
         std::vector<std::vector<uint8_t>> samples;  // of the heights that we made
     };
-    struct Loop {
-        int id, channel;
-        float volume;
-        Fade level;
-    };
     bool isOpen = false;
     std::unordered_map<std::string, Clip> clips;
     std::unordered_map<std::string, int> counts;
-    std::vector<Loop> loops;
-    int lastLoop = 0;
     float effects = 1, music = 1;
 
     std::string wanted, current;  // files; the current one may be on its way out
@@ -131,8 +124,6 @@ Sound::Sound(bool isSilent) : _state(std::make_unique<State>()) {
         return;
     }
     Mix_AllocateChannels(Channels);
-    Mix_ReserveChannels(LoopChannels);
-    Mix_GroupChannels(LoopChannels, Channels - 1, Effects);
     _state->isOpen = true;
 }
 
@@ -154,8 +145,8 @@ void Sound::Play(const std::string& file, float volume, float pitchPercent, int 
     if (clip && _state->effects > 0) {
         Mix_Chunk* chunk = clip->heights[std::clamp(pitch, 0, Heights - 1)];
         if (!chunk) chunk = clip->heights[Recorded];
-        int channel = Mix_GroupAvailable(Effects);
-        if (channel < 0) channel = Mix_GroupOldest(Effects);
+        int channel = Mix_GroupAvailable(-1);
+        if (channel < 0) channel = Mix_GroupOldest(-1);
         if (channel >= 0) {
             Mix_HaltChannel(channel);
             Mix_Volume(channel, ForMixer(volume * _state->effects));
@@ -163,29 +154,6 @@ void Sound::Play(const std::string& file, float volume, float pitchPercent, int 
         }
     }
     played.Raise(name);
-}
-
-int Sound::PlayLoop(const std::string& file, float volume, double fadeSeconds) {
-    const std::string name = NameOfFile(file);
-    _state->Count(name);
-    State::Loop loop{++_state->lastLoop, -1, volume, {}};
-    loop.level.Towards(1, fadeSeconds);
-    if (const State::Clip* clip = _state->Load(name, 0)) {
-        for (int i = 0; i < LoopChannels && loop.channel < 0; i++)
-            if (!Mix_Playing(i)) loop.channel = i;
-        if (loop.channel >= 0) {
-            Mix_Volume(loop.channel, ForMixer(loop.level.now * volume * _state->effects));
-            Mix_PlayChannel(loop.channel, clip->heights[Recorded], -1);
-        }
-    }
-    _state->loops.push_back(loop);
-    played.Raise(name);
-    return loop.id;
-}
-
-void Sound::StopLoop(int id, double fadeSeconds) {
-    for (State::Loop& loop : _state->loops)
-        if (loop.id == id) loop.level.Towards(0, fadeSeconds);
 }
 
 void Sound::PlayMusic(const std::string& file, float volume, double fadeSeconds) {
@@ -238,13 +206,6 @@ void Sound::Update(double seconds) {
     s.back.Pass(seconds);
     if (s.current != s.wanted && s.level.now <= 0) s.BeginWanted();
     if (s.MusicLevel() != before) s.ApplyMusic();
-    for (State::Loop& loop : s.loops) {
-        loop.level.Pass(seconds);
-        if (loop.channel < 0) continue;
-        Mix_Volume(loop.channel, ForMixer(loop.level.now * loop.volume * s.effects));
-        if (loop.level.now <= 0 && loop.level.to <= 0) Mix_HaltChannel(loop.channel);
-    }
-    std::erase_if(s.loops, [](const State::Loop& loop) { return loop.level.now <= 0 && loop.level.to <= 0; });
 }
 
 int Sound::CountOf(std::string_view name) const {

@@ -16,9 +16,6 @@ public:
     /// `pitch`: a clip with a pitch range is heard in one of five heights, at random from 0 to 4; 2 is as recorded.
     /// When all voices are taken, the oldest gives way.
     void Play(const std::string& file, float volume = 1, float pitchPercent = 0, int pitch = 2);
-    /// An effect that goes on until it is stopped by its number.
-    int PlayLoop(const std::string& file, float volume = 1, double fadeSeconds = 0.1);
-    void StopLoop(int loop, double fadeSeconds = 0.1);
 
     /// The present music fades out, then this one fades in. The same file goes on as it is. Music that is on its way
     /// out keeps its pace, so StopMusic(0.8) and PlayMusic(file, 1, 0.3) give each way its own length.
@@ -36,7 +33,7 @@ public:
     /// Fades move once a frame.
     void Update(double seconds);
 
-    /// Told for each clip and loop, also when nothing can be heard.
+    /// Told for each clip, also when nothing can be heard.
     Subject<std::string> played;
     /// How often "Launch" was played so far; "CardPop" also counts CardPop_1 to CardPop_9.
     int CountOf(std::string_view name) const;

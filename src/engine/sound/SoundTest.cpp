@@ -49,9 +49,6 @@ TEST(Sound, EveryFileCanBePlayed) {
             EXPECT_EQ(last + ".ogg", file);
         }
         EXPECT_EQ(sound.CountOf("CardPop"), 8);
-        const int loop = sound.PlayLoop("ShotLaser_1");
-        sound.Update(0.1);
-        sound.StopLoop(loop, 0);
         sound.Update(0.1);
         EXPECT_EQ(log.Text(), "");
         sound.Play("NoSuchSound");

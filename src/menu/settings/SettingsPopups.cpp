@@ -299,9 +299,7 @@ public:
     void OnEnabled() override;
 };
 
-void SettingsVersionView::OnEnabled() {
-    Get<Label>()->SetText(Format("Version {0} ({1})", {AppInfo::Version, AppInfo::Build}));
-}
+void SettingsVersionView::OnEnabled() { Get<Label>()->SetText(Format("Version {0}", {AppInfo::Version})); }
 
 /// Whether an account is linked with the cloud save.
 class CloudSaveStatusView : public Component {
