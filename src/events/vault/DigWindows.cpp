@@ -12,6 +12,7 @@
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
 #include "ui/widgets/Countdown.h"
+#include "ui/widgets/ScrollTracking.h"
 
 bool CanOpenVault(const DigEventService& event) {
     if (!event.GetCurrent()) ToastHelper::Refuse(Texts::Get("DIG_EVENT_GET_SHIP"));
@@ -145,10 +146,11 @@ public:
 
 class DigEventMilestonesPopupView : public DigWindow {
 public:
+    ScrollView* scroll = nullptr;
     Element *list = nullptr, *special = nullptr;
     Image* best = nullptr;
     Label *bestAt = nullptr, *points = nullptr;
-    FIELDS(list, special, best, bestAt, points)
+    FIELDS(scroll, list, special, best, bestAt, points)
     NEEDS_WITH(DigWindow, _rewards, _views, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::DigEventMilestonesPopup; }
 
@@ -180,9 +182,14 @@ void DigEventMilestonesPopupView::Fill() {
         ShowBest(*best, ship->RewardData.front(), *_views);
         bestAt->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(ship->Cost)}));
     }
-    for (const auto& milestone : line.Milestones())
-        _templates->Instantiate<DigEventMilestoneView>("DigMilestone", list->Owner(), *_services)
-            .Show(*milestone, line.Progress(), *_views);
+    Element* next = nullptr;
+    for (const auto& milestone : line.Milestones()) {
+        auto& row = _templates->Instantiate<DigEventMilestoneView>("DigMilestone", list->Owner(), *_services);
+        row.Show(*milestone, line.Progress(), *_views);
+        if (milestone.get() == &_rewards->GetNext()) next = row.Get<Element>();
+    }
+    constexpr float Below = 0.2f;  // what is behind him can still be seen
+    if (next) ScrollRectExtensions::ScrollTo(*_tweens, *scroll, *next, 0, Below);
 }
 
 // ---- Pickaxes for gems

@@ -24,10 +24,11 @@ struct AttackStyle {
     bool Aims = true;       // else it leaves along the nose
     bool Pierces = false;   // flies on through whom it hits
     bool Bursts = false;    // with the weapon's explosion, also at the end of its life
+    bool Splashes = false;  // as acid does
     float HomesAfter = -1;  // seconds; below 0 never
     int Bounces = 0;        // off whom it hits and off walls; the last one counts double
     FIELDS(Kind, Sound, HitSound, Picture, FoePicture, Size, Tail, Tint, Light, Speed, Spread, Lifetime, Aims, Pierces,
-           Bursts, HomesAfter, Bounces)
+           Bursts, Splashes, HomesAfter, Bounces)
 };
 /// By the templates that show the same weapons in other fights (WeaponViewConfig), and by those that only foes have.
 struct AdventureFightWeaponViewConfig {

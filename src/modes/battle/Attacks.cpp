@@ -121,7 +121,10 @@ private:
             Burst(at, isLast ? 2 : 1);
             return !isLast;
         }
-        Show(_battle.Vfx().ShowSparkVFX, Lerp(at, foe.Place(), 0.3f));
+        if (_style.Splashes)
+            _battle.Vfx().ShowAcidVFX.Raise({.Position = at});
+        else
+            Show(_battle.Vfx().ShowSparkVFX, Lerp(at, foe.Place(), 0.3f));
         Hit(foe);
         if (_style.Bursts) return End(shot);
         Sound(_style.HitSound);
