@@ -74,6 +74,9 @@ TEST_F(ServerCalls, TheLogTellsNothingThatOpensPaysOrNamesSomebody) {
     game.Frames(30);
     EXPECT_EQ(game.Service<PlayerWalletService>().GetCurrencyAmount("Gems"), 80 + 50);
     for (const std::string& secret : secrets) EXPECT_EQ(said.find(secret), std::string::npos) << secret;
+    const std::string reported = *Files::Read(folder + "/device/events.jsonl");
+    EXPECT_NE(reported.find(PlayerId()), std::string::npos) << "whoever writes for help cannot be found";
+    EXPECT_EQ(reported.find(secrets[0]), std::string::npos);
 }
 
 TEST_F(ServerCalls, BothSidesMeanTheSame) {

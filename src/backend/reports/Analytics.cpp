@@ -1,6 +1,8 @@
 #include "backend/reports/Analytics.h"
 
 #include "app/shell/Scenes.h"
+#include "backend/connection/Connection.h"
+#include "backend/identity/Authentication.h"
 #include "engine/scene/Templates.h"
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
@@ -90,6 +92,32 @@ void NavigationAnalyticsService::Initialize() {
         _events.RecordEvent("scene_opened", {{"name", scene}});
     });
 }
+
+/// Reports name the player by the id that he reads in his settings, so that whoever writes for help can be found.
+class ReportedPlayer {
+public:
+    ReportedPlayer(AuthenticationEvents& signIns, ConnectionService& server, ICommandApplier& save,
+                   IAnalyticsClient& analytics, ICrashReporter& crashes)
+        : _signIns(signIns), _server(server), _save(save), _analytics(analytics), _crashes(crashes) {}
+    void Initialize() {
+        const auto tell = [this] {
+            const std::string id = PublicUserId(_save);
+            _analytics.SetUserId(id);
+            _crashes.SetUserId(id);
+        };
+        _subscriptions += _signIns.OnAuthenticationChanged.Subscribe(tell);
+        _subscriptions += _server.OnConnectedToSocket.Subscribe(tell);  // which gives a new player his final one
+    }
+    void Dispose() { _subscriptions.Clear(); }
+
+private:
+    AuthenticationEvents& _signIns;
+    ConnectionService& _server;
+    ICommandApplier& _save;
+    IAnalyticsClient& _analytics;
+    ICrashReporter& _crashes;
+    Subscriptions _subscriptions;
+};
 }  // namespace
 
 void InstallAnalytics(Container& container) { container.Bind<AnalyticsService>(); }
@@ -97,6 +125,7 @@ void InstallAnalytics(Container& container) { container.Bind<AnalyticsService>()
 void InstallAnalyticsEvents(Container& container) {
     container.Bind<AnalyticsEventsSender>();
     container.Bind<NavigationAnalyticsService>();
+    container.Bind<ReportedPlayer>();
 }
 
 void RegisterConsent() { Templates::Register<AnalyticsConsentPopupView>("AnalyticsConsentPopupView"); }

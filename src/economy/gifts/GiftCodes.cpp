@@ -54,6 +54,7 @@ public:
     void Init() override {
         InputFieldPresenter::Init();
         View->input->maxLength = Longest;
+        View->input->showsCapitals = true;
         View->ShowGemsButtonContainer(false);
         View->SetGemsCounterVisibility(false);
         View->ShowFreeButtonContainer(true);

@@ -38,8 +38,10 @@ void LocalReports::Tick() {
 void LocalReports::Record(std::string_view event, Json parameters) {
     if (!_hasConsent) return;
     _counts[std::string(event)]++;
-    const Json line = Json::MakeObject(
-        {{"Time", _control.GetClock().UtcSeconds()}, {"Event", event}, {"Parameters", std::move(parameters)}});
+    const Json line = Json::MakeObject({{"Time", _control.GetClock().UtcSeconds()},
+                                        {"User", _userId},
+                                        {"Event", event},
+                                        {"Parameters", std::move(parameters)}});
     try {
         if (_written++ % TrimEvery == 0) {
             const std::string text = Files::Read(_file).value_or("");
@@ -68,7 +70,7 @@ void LocalReports::RecordError(std::string_view message) {
     if (_errors.size() >= MostErrors || std::find(_errors.begin(), _errors.end(), message) != _errors.end()) return;
     _errors.emplace_back(message);
     if (!_hasConsent) return;
-    std::string text = std::string(message) + "\n\nBefore it:\n";
+    std::string text = Format("{0}\n\nPlayer {1}\nBefore it:\n", {message, _userId});
     for (const std::string& line : _lines) text += line + "\n";
     try {
         Files::Write(Format("{0}{1}-{2}.txt", {_crashes, _control.GetClock().UtcMilliseconds(), int(_errors.size())}),

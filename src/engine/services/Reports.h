@@ -21,6 +21,7 @@ public:
     virtual void RecordError(std::string_view message) = 0;
     /// From now on also what nobody caught.
     virtual void ReportUncaughtErrors() {}
+    virtual void SetUserId(std::string_view) {}
 };
 
 struct PurchaseReport {
@@ -66,7 +67,7 @@ public:
           _crashes(control.DeviceFolder() + "/crashes/"),
           _control(control) {}
     void SetConsent(bool given) override { _hasConsent = given; }
-    void SetUserId(std::string_view) override {}
+    void SetUserId(std::string_view publicId) override { _userId = publicId; }
     void Record(std::string_view event, Json parameters) override;
     void Line(std::string_view text) override;
     void RecordError(std::string_view message) override;
@@ -83,7 +84,7 @@ public:
     const std::vector<std::string>& Errors() const { return _errors; }
 
 private:
-    std::string _file, _crashes;
+    std::string _file, _crashes, _userId;
     ServiceControl& _control;
     OrderedMap<std::string, int> _counts;
     std::vector<std::string> _lines, _errors;

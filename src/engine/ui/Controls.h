@@ -119,7 +119,8 @@ public:
     std::string value, hintKey;
     int maxLength = 40;  // letters
     float size = 36;
-    FIELDS_WITH(Element, value, hintKey, maxLength, size)
+    bool showsCapitals = false;  // whatever is typed
+    FIELDS_WITH(Element, value, hintKey, maxLength, size, showsCapitals)
     NEEDS(_ui, _clock)
     void SetValue(std::string_view text, bool tells = true);
     Subject<std::string> changed;
@@ -136,6 +137,7 @@ protected:
     Vec2 Measure(float mostWidth) override { return {std::min(mostWidth, 700.0f), 104}; }
 
 private:
+    std::string Shown() const { return showsCapitals ? ToUpper(value) : value; }
     Ui* _ui = nullptr;
     Clock* _clock = nullptr;
     size_t _cursor = 0;  // in letters

@@ -5,6 +5,7 @@
 #include "combat/ship/GameCamera.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
+#include "economy/quests/QuestCounters.h"
 #include "engine/physics/Physics.h"
 #include "ui/popups/PopupService.h"
 
@@ -128,6 +129,7 @@ void InstallBossFight(Container& container, const BossFightMode& mode) {
     container.BindInstance(mode.game);
     InstallFight(container);
     InstallPerks(container);
+    container.Bind<QuestCountersEvents>();  // nobody hears these: what a ship heals here fills no quest
     ConfigAssetHelper::InstallResourceConfig<HealthBarColorViewConfig>(container);
     container.Bind<BossFactory>();
     container.Bind<BossFightGameplayService>();
