@@ -1,5 +1,6 @@
 #include "economy/wallet/PriceViews.h"
 
+#include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -158,10 +159,20 @@ void PriceSlotView::Init(std::string currencyType, double cost, double currentAm
         _click = button->clicked.Subscribe([name = view ? view->GetName() : ""] { ToastHelper::Show(name); });
 }
 
+void PriceList::Show(const Prices& prices) {
+    while (_lines.size() < prices.Size())
+        _lines.push_back(&_templates->Instantiate<PriceSlotView>("PriceSlotView", Owner(), *_services));
+    size_t used = 0;
+    for (const auto& [currency, amount] : prices)
+        _lines[used++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
+    for (size_t i = 0; i < _lines.size(); i++) _lines[i]->SetActive(i < used);
+}
+
 void RegisterPriceViews() {
     Templates::Register<CurrencyDisplay>("CurrencyDisplay");
     Templates::Register<GemsPriceButton>("GemsPriceButton");
     Templates::Register<BuyWithGemsButton>("BuyWithGemsButton");
     Templates::Register<BuyWithResourceButton>("BuyWithResourceButton");
     Templates::Register<PriceSlotView>("PriceSlotView");
+    Templates::Register<PriceList>("PriceList");
 }

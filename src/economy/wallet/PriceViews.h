@@ -6,6 +6,8 @@
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 
+class Templates;
+
 /// Shows a price in gems; when there are too few it is red, and the button grey:
 ///
 ///     <button style="blue" key="REVIVE" price=" " priceIcon="cur_gems" name="revive"><GemsPriceButton/></button>
@@ -82,4 +84,16 @@ public:
 private:
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Subscription _click;
+};
+/// A whole price, one line beside the other: <row name="prices"><PriceList/></row>
+class PriceList : public Component {
+public:
+    NEEDS(_wallet, _templates, _services)
+    void Show(const Prices& prices);
+
+private:
+    PlayerWalletService* _wallet = nullptr;
+    Templates* _templates = nullptr;
+    Container* _services = nullptr;
+    std::vector<PriceSlotView*> _lines;
 };

@@ -233,8 +233,8 @@ class ArtifactStatsPopupView : public Popup {
 public:
     Label *title = nullptr, *description = nullptr, *rarity = nullptr, *buyText = nullptr;
     Image *frame = nullptr, *rays = nullptr, *light = nullptr, *pedestal = nullptr, *icon = nullptr;
-    Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *prices = nullptr, *maxed = nullptr,
-            *noSpecial = nullptr;
+    Element *stars = nullptr, *stats = nullptr, *pricesPlace = nullptr, *maxed = nullptr, *noSpecial = nullptr;
+    PriceList* prices = nullptr;
     Button* buy = nullptr;
     FIELDS(title, description, rarity, buyText, frame, rays, light, pedestal, icon, stars, stats, pricesPlace, prices,
            maxed, noSpecial, buy)
@@ -286,10 +286,7 @@ void ArtifactStatsPopupView::Redraw() {
     if (!canGrow) return;
     buyText->SetKey(_artifact->IsUnlocked() ? "GENERIC_UPGRADE" : "GENERIC_UNLOCK");
     buy->SetMuted(!_wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
-    prices->Owner().DestroyChildren();
-    for (const auto& [currency, amount] : _artifact->GetUpgradeCost())
-        _templates->Instantiate<PriceSlotView>("PriceSlotView", prices->Owner(), *_services)
-            .Init(currency, amount, _wallet->GetCurrencyAmount(currency));
+    prices->Show(_artifact->GetUpgradeCost());
 }
 
 /// What holds now; of one that is missing, what it would bring.

@@ -193,8 +193,6 @@ public:
     NEEDS_WITH(StoragePage, _ships, _shipEvents, _shipViews)
     void OnCreated() override;
     void Show() override;
-    /// The card that comes first in storage; null when there is none.
-    Element* GetFirstSlot() const;
 
 protected:
     bool IsGear() const override { return true; }
@@ -222,11 +220,6 @@ void EquipmentView::Show() {
     StoragePage::Show();
     _shown += _shipEvents->OnShipEquipped.Subscribe([this](const auto&) { ResetAll(); });  // it may have fewer slots
     _shown += _shipEvents->OnShipLevelIncreased.Subscribe([this](const auto&) { ResetAll(); });
-}
-
-Element* EquipmentView::GetFirstSlot() const {
-    Object* card = _stored.empty() ? nullptr : list->CardAt(0);
-    return card ? card->Get<Element>() : nullptr;
 }
 
 void EquipmentView::ResetAll() {
@@ -377,6 +370,8 @@ void EquipmentPopupView::Show() {
     };
     _subscriptions += _events->OnEquipmentChanged.Subscribe(unlock);
     _subscriptions += _events->OnItemsMarkedAsViewed.Subscribe([this] { MarkTabs(); });
+    _subscriptions += _events->OnItemEquipped.Subscribe(mark);
+    _subscriptions += _events->OnItemUnequipped.Subscribe(mark);
     _subscriptions += _shipEvents->OnShipUnlocked.Subscribe(mark);
     _subscriptions += _shipEvents->OnShipLevelIncreased.Subscribe(mark);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Subscribe(mark);

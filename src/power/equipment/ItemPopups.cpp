@@ -1,7 +1,6 @@
 #include "power/equipment/ItemPopups.h"
 
 #include "economy/wallet/PriceViews.h"
-#include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/ItemWindow.h"
@@ -19,17 +18,17 @@ namespace {
 class EquipmentItemPopup : public GearWindow {
 public:
     Label* slotLevel = nullptr;
-    Element *prices = nullptr, *priceLines = nullptr, *maxed = nullptr;
+    Element *prices = nullptr, *maxed = nullptr;
+    PriceList* priceLines = nullptr;
     Button *equip = nullptr, *unequip = nullptr, *maxLevel = nullptr, *levelUp = nullptr, *levelDown = nullptr;
-    FIELDS_WITH(GearWindow, slotLevel, prices, priceLines, maxed, equip, unequip, maxLevel, levelUp, levelDown)
-    NEEDS_WITH(GearWindow, _popups, _equipment, _events, _upgrades, _merging, _wallet, _proxies)
+    FIELDS_WITH(GearWindow, slotLevel, prices, maxed, priceLines, equip, unequip, maxLevel, levelUp, levelDown)
+    NEEDS_WITH(GearWindow, _popups, _equipment, _events, _upgrades, _merging, _proxies)
     PopupName GetPopupName() const override { return PopupName::EquipmentItem; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     void Redraw();
     void RedrawStats();
-    void RedrawPrices();
     void LevelUp(bool asFarAsPossible);
     bool CanLevelUp() const { return _isInsideSlot && _showsButtons && !_group->IsMaxLevel(); }
     PopupService* _popups = nullptr;
@@ -37,14 +36,12 @@ private:
     EquipmentEvents* _events = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
     EquipmentMergeService* _merging = nullptr;
-    PlayerWalletService* _wallet = nullptr;
     StatProxyService* _proxies = nullptr;
 
     ItemRef _item;
     EquipWish _onEquip;
     const SlotGroup* _group = nullptr;
     bool _isInsideSlot = false, _showsButtons = false;
-    std::vector<PriceSlotView*> _priceLines;
 };
 
 void EquipmentItemPopup::Show(const PopupParameters* parameters) {
@@ -85,7 +82,7 @@ void EquipmentItemPopup::Redraw() {
     slotLevel->SetActive(_group->CanLevel());
     slotLevel->SetText(Format(Texts::Get(Keys::LevelDiff), {_group->Level + 1, _group->MaxLevel + 1}));
     RedrawStats();
-    if (canLevelUp) RedrawPrices();
+    if (canLevelUp) priceLines->Show(_upgrades->GetUpgradePrices(*_group));
 }
 
 void EquipmentItemPopup::RedrawStats() {
@@ -99,17 +96,6 @@ void EquipmentItemPopup::RedrawStats() {
                          more < 0.01 ? "" : "+" + StatsFormatter::GetFormatedStatValue(stat, more)});
     }
     ShowStats(texts);
-}
-
-void EquipmentItemPopup::RedrawPrices() {
-    size_t used = 0;
-    for (const auto& [currency, amount] : _upgrades->GetUpgradePrices(*_group)) {
-        if (used == _priceLines.size())
-            _priceLines.push_back(
-                &_templates->Instantiate<PriceSlotView>("PriceSlotView", priceLines->Owner(), *_services));
-        _priceLines[used++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
-    }
-    for (size_t i = 0; i < _priceLines.size(); i++) _priceLines[i]->SetActive(i < used);
 }
 
 void EquipmentItemPopup::LevelUp(bool asFarAsPossible) {

@@ -90,11 +90,14 @@ private:
     EquipmentMergeService* _merging = nullptr;
     EquipmentService* _equipment = nullptr;
     EquipmentEvents* _events = nullptr;
-    Subscription _changed;
+    Subscriptions _changes;
 };
 
 void MergeNotificationIcon::OnCreated() {
-    _changed = _events->OnEquipmentChanged.Subscribe([this] { Redraw(); });
+    const auto redraw = [this] { Redraw(); };
+    _changes += _events->OnEquipmentChanged.Subscribe(redraw);
+    _changes += _events->OnItemEquipped.Signal().Subscribe(redraw);  // what is worn is no ingredient
+    _changes += _events->OnItemUnequipped.Signal().Subscribe(redraw);
     Redraw();
 }
 

@@ -32,23 +32,13 @@ void ShipUpgradePopupView::UpdateView(const ShipData& ship, ShipState state, boo
     panel->Redraw(ship);
     mainStats->Redraw(ship);
     maxed->SetActive(ship.IsAtMaxLevel());
-    for (Element* selling : {prices, buttons}) selling->SetActive(!ship.IsAtMaxLevel());
+    prices->SetActive(!ship.IsAtMaxLevel());
+    buttons->SetActive(!ship.IsAtMaxLevel());
     for (Button* button : {upgradeButton, upgradeAllButton}) button->SetMuted(!canUpgrade);
-    if (!ship.IsAtMaxLevel()) RedrawPrices(ship);
+    if (!ship.IsAtMaxLevel()) prices->Show(ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices);
     progress->value = float(ship.Level() + 1) / float(ship.MaxLevel() + 1);
     if (_milestones.empty()) CreateMilestones(ship);
     UpdateMilestones(ship);
-}
-
-void ShipUpgradePopupView::RedrawPrices(const ShipData& ship) {
-    size_t used = 0;
-    for (const auto& [currency, amount] : ship.GetUpgradeData(ship.Level() + 1).UpgradeCost.Prices) {
-        if (used == _priceLines.size())
-            _priceLines.push_back(
-                &_templates->Instantiate<PriceSlotView>("PriceSlotView", prices->Owner(), *_services));
-        _priceLines[used++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
-    }
-    for (size_t i = 0; i < _priceLines.size(); i++) _priceLines[i]->SetActive(i < used);
 }
 
 std::string ShipUpgradePopupView::BonusOf(const ShipData& ship, const ShipUpgrade& before,

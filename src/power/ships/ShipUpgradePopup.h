@@ -4,8 +4,7 @@
 #include "ui/popups/Popup.h"
 
 class AnalyticsEventsSender;
-class PlayerWalletService;
-class PriceSlotView;
+class PriceList;
 
 /// One step of the ladder: every tenth level brings something special.
 class ShipMilestoneBonusView : public Component {
@@ -31,29 +30,25 @@ public:
         std::string ShipId;
     };
     Button *upgradeButton = nullptr, *upgradeAllButton = nullptr;
-    Element *buttons = nullptr, *prices = nullptr, *maxed = nullptr, *equipped = nullptr;
+    Element *buttons = nullptr, *maxed = nullptr, *equipped = nullptr;
+    PriceList* prices = nullptr;
     ShipPanelView* panel = nullptr;
     ShipMainStatsView* mainStats = nullptr;
     Bar* progress = nullptr;
     Label* bonus = nullptr;
     FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, equipped, panel, mainStats, progress, bonus)
-    NEEDS(_wallet, _ships, _items, _templates, _services)
+    NEEDS(_ships, _items)
     PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
     void UpdateView(const ShipData& ship, ShipState state, bool canUpgrade);
     void Celebrate();
 
 private:
-    void RedrawPrices(const ShipData& ship);
     void CreateMilestones(const ShipData& ship);
     void UpdateMilestones(const ShipData& ship);
     void ShowBonus(size_t index);
     std::string BonusOf(const ShipData& ship, const ShipUpgrade& before, const ShipUpgrade& milestone) const;
-    PlayerWalletService* _wallet = nullptr;
     ConfigReference<ShipViewConfig>* _ships = nullptr;
     ConfigReference<EquipmentViewConfig>* _items = nullptr;
-    Templates* _templates = nullptr;
-    Container* _services = nullptr;
-    std::vector<PriceSlotView*> _priceLines;
     std::vector<ShipMilestoneBonusView*> _milestones;
     Tween _punch;
 };
