@@ -18,23 +18,29 @@
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 
-void OfferProbes(Engine& engine) {
-    const auto service = [&engine]<class T>(T*) -> T* { return engine.scenes.Services().TryGet<T>(); };
+namespace {
+/// Null as long as the game has not begun.
+template <class T>
+T* Live(Engine& engine) {
+    return engine.scenes.Services().TryGet<T>();
+}
+
+void OfferWhatIsThere(Engine& engine) {
     engine.probes.Add("popups", [&engine](std::string_view) {
         Json names = Json::MakeList();
         for (const Ref<Popup>& popup : engine.project->Get<PopupService>().GetActivePopups())
             if (popup) names.Append(NameOf(popup->GetPopupName()));
         return names;
     });
-    engine.probes.Add("save", [service](std::string_view path) {
-        const auto* save = service(static_cast<ICommandApplier*>(nullptr));
+    engine.probes.Add("save", [&engine](std::string_view path) {
+        const auto* save = Live<ICommandApplier>(engine);
         if (!save) return Json();
         const Json json = Json::Parse(save->Save().ToJson());
         const Json* found = path.empty() ? &json : json.At(path);
         return found ? *found : Json();
     });
-    engine.probes.Add("wallet", [service](std::string_view id) {
-        const auto* wallet = service(static_cast<PlayerWalletService*>(nullptr));
+    engine.probes.Add("wallet", [&engine](std::string_view id) {
+        const auto* wallet = Live<PlayerWalletService>(engine);
         return wallet ? Json(wallet->GetCurrencyAmount(std::string(id))) : Json();
     });
     engine.probes.Add(
@@ -48,10 +54,9 @@ void OfferProbes(Engine& engine) {
         const auto& list = what == "opened" ? engine.device.opened : engine.device.vibrated;
         return list.empty() ? Json("") : Json(list.back());
     });
-    // press CopyToClipboard, then: keep tools/saves/User2MidAds.json
-    engine.probes.AddCommand("keep", [&engine](std::string_view file) {
-        Files::Write(std::string(Trim(file)), Json::Parse(engine.device.Clipboard()).Dump(1) + "\n");
-    });
+}
+
+void OfferWindows(Engine& engine) {
     engine.probes.AddCommand("show", [&engine](std::string_view name) {
         const auto popup = Parse<PopupName>(Trim(name));
         if (!popup) throw std::invalid_argument("there is no such popup");
@@ -59,8 +64,8 @@ void OfferProbes(Engine& engine) {
     });
     // go VoidBreakerMenu
     engine.probes.AddCommand("go", [&engine](std::string_view scene) { LoadScene(engine, std::string(Trim(scene))); });
-    engine.probes.AddCommand("buy", [service](std::string_view product) {
-        auto* store = service(static_cast<StoreIapService*>(nullptr));
+    engine.probes.AddCommand("buy", [&engine](std::string_view product) {
+        auto* store = Live<StoreIapService>(engine);
         if (!store) throw std::invalid_argument("buy PRODUCT, once the game has begun");
         store->RequestPurchase(std::string(Trim(product)));
     });
@@ -79,48 +84,61 @@ void OfferProbes(Engine& engine) {
         offer.Packs = [packs] { return packs; };
         engine.project->Get<PopupService>().Show(*popup, offer);
     });
+}
+
+void OfferTheDevice(Engine& engine) {
+    // press CopyToClipboard, then: keep tools/saves/User2MidAds.json
+    engine.probes.AddCommand("keep", [&engine](std::string_view file) {
+        Files::Write(std::string(Trim(file)), Json::Parse(engine.device.Clipboard()).Dump(1) + "\n");
+    });
     // a phone call: the game hides and comes back
     engine.probes.AddCommand("background", [&engine](std::string_view) {
         engine.SetFocus(false), engine.SetPaused(true);
         engine.SetPaused(false), engine.SetFocus(true);
     });
-    engine.probes.AddCommand("disk", [service](std::string_view state) {
-        auto* save = service(static_cast<SaveGameService*>(nullptr));
+    engine.probes.AddCommand("disk", [&engine](std::string_view state) {
+        auto* save = Live<SaveGameService>(engine);
         if (!save) throw std::invalid_argument("disk full, or disk free, once the game has begun");
         save->atWriteStep = {};
         if (Trim(state) == "full") save->atWriteStep = [](Files::WriteStep) { throw FileError("the disk is full"); };
     });
-    engine.probes.AddCommand("give", [service](std::string_view words) {
+}
+
+void OfferProgress(Engine& engine) {
+    engine.probes.AddCommand("give", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
-        auto* wallet = service(static_cast<PlayerWalletEvents*>(nullptr));
+        auto* wallet = Live<PlayerWalletEvents>(engine);
         if (!wallet || parts.size() != 2) throw std::invalid_argument("give CURRENCY AMOUNT, once the game has begun");
         wallet->OnCurrencyCollected.Raise(
             ResourceCollectedEvent(std::string(parts[0]), ParseDouble(parts[1]).value_or(0)));
     });
-    engine.probes.AddCommand("upgrade", [service](std::string_view key) {
-        auto* upgrades = service(static_cast<UpgradesService*>(nullptr));
+    engine.probes.AddCommand("upgrade", [&engine](std::string_view key) {
+        auto* upgrades = Live<UpgradesService>(engine);
         const auto upgrade = upgrades ? upgrades->GetUpgrade(std::string(Trim(key))) : nullptr;
-        if (!upgrade || !service(static_cast<UpgradePurchaseService*>(nullptr))->Buy(*upgrade))
+        if (!upgrade || !Live<UpgradePurchaseService>(engine)->Buy(*upgrade))
             throw std::invalid_argument("it cannot be bought");
     });
-    engine.probes.AddCommand("progress", [service](std::string_view words) {
+    engine.probes.AddCommand("progress", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
-        auto* planets = service(static_cast<IPlanetModeService*>(nullptr));
+        auto* planets = Live<IPlanetModeService>(engine);
         if (!planets || parts.size() != 2) throw std::invalid_argument("progress PLANET LEVEL");
         planets->SetPlanetMaxLevelReached(int(ParseInt(parts[0]).value_or(0)), int(ParseInt(parts[1]).value_or(0)));
     });
-    engine.probes.AddCommand("tutorial", [service](std::string_view words) {
+    engine.probes.AddCommand("tutorial", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
         const auto type = Parse<TutorialType>(parts.empty() ? "" : parts[0]);
-        auto* tutorials = service(static_cast<TutorialRepository*>(nullptr));
+        auto* tutorials = Live<TutorialRepository>(engine);
         if (!type || !tutorials) throw std::invalid_argument("tutorial NAME [STEP]");
         if (parts.size() > 1)
             tutorials->SetTutorialStepComplete(*type, int(ParseInt(parts[1]).value_or(0)));
         else
             tutorials->SetTutorialComplete(*type);
     });
-    engine.probes.AddCommand("claim", [service](std::string_view words) {
-        auto* rewards = service(static_cast<RewardGiverService*>(nullptr));
+}
+
+void OfferRewards(Engine& engine) {
+    engine.probes.AddCommand("claim", [&engine](std::string_view words) {
+        auto* rewards = Live<RewardGiverService>(engine);
         std::vector<RewardData> list;
         std::vector<PreviewReward> previews;
         for (const std::string_view word : Split(Trim(words), ' ')) {
@@ -136,11 +154,11 @@ void OfferProbes(Engine& engine) {
         RewardClaimPopupParameters parameters(rewards->GiveAll(list));
         if (!previews.empty()) parameters.OnPurchaseText = "4.99", parameters.OnPurchasePossibleClicked = [] {};
         parameters.PreviewRewards = std::move(previews);
-        service(static_cast<PopupService*>(nullptr))->Show(PopupName::RewardClaim, parameters);
+        Live<PopupService>(engine)->Show(PopupName::RewardClaim, parameters);
     });
     // letter vault 150 Resource:Gems:1
-    engine.probes.AddCommand("letter", [service](std::string_view words) {
-        auto* letters = service(static_cast<LocalMailboxService*>(nullptr));
+    engine.probes.AddCommand("letter", [&engine](std::string_view words) {
+        auto* letters = Live<LocalMailboxService>(engine);
         const auto parts = Split(Trim(words), ' ');
         const auto reward = parts.size() == 3 ? Split(parts[2], ':') : parts;
         if (!letters || reward.size() != 3) throw std::invalid_argument("letter ID COUNT KIND:ID:AMOUNT");
@@ -148,10 +166,13 @@ void OfferProbes(Engine& engine) {
         const std::string id(parts[0]);
         letters->WriteRewardsLeft(id, id, std::vector(size_t(ParseInt(parts[1]).value_or(1)), data));
     });
+}
+
+void OfferTheServer(Engine& engine) {
     // call get_pvp_profile {"userId": "K-2345"}, then: until reply.code == 200 within 5
     const auto call = std::make_shared<Task<Reply>>();
-    engine.probes.AddCommand("call", [service, call](std::string_view words) {
-        auto* server = service(static_cast<ConnectionService*>(nullptr));
+    engine.probes.AddCommand("call", [&engine, call](std::string_view words) {
+        auto* server = Live<ConnectionService>(engine);
         if (!server) throw std::invalid_argument("call PROCEDURE [PAYLOAD], once the game has begun");
         words = Trim(words);
         const std::string procedure(words.substr(0, words.find(' ')));
@@ -164,6 +185,16 @@ void OfferProbes(Engine& engine) {
         const Json* found = path.empty() ? &reply : reply.At(path);
         return found ? *found : Json();
     });
+}
+}  // namespace
+
+void OfferProbes(Engine& engine) {
+    OfferWhatIsThere(engine);
+    OfferWindows(engine);
+    OfferTheDevice(engine);
+    OfferProgress(engine);
+    OfferRewards(engine);
+    OfferTheServer(engine);
     OfferRunProbes(engine);
     OfferBattleProbes(engine);
     OfferBossProbes(engine);

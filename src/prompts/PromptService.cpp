@@ -159,37 +159,38 @@ Task<> PromptService::RunQueue(std::string owner) {
     try {
         co_await NextFrame();
         const auto* groups = _triggers.Find(owner);
-        if (groups && !_tutorials.IsRunningAnyTutorial) {
-            _displayed.clear();
-            std::vector<Prompt> queue;
-            for (PromptGroup* group : *groups)
-                for (const Prompt& prompt : group->UpdateGroupAndReturnPriorityQueue()) queue.push_back(prompt);
-            const int high = co_await Process(queue, _tracker->GetDisplayLimit(), true);
-            Log::Info(Format("[PromptService] High priority count: {0}", {high}));
-            int low = 0;
-            if (!_tracker->CanShowQueue()) {
-                Log::Info("[PromptService] Queue cannot be shown");
-            } else {
-                const auto collect = [&] {
-                    queue.clear();
-                    for (PromptGroup* group : *groups)
-                        for (const Prompt& prompt : group->UpdateGroupAndReturnQueue()) queue.push_back(prompt);
-                };
-                collect();
-                if (queue.empty()) {
-                    for (PromptGroup* group : *groups) group->ResetCooldowns();
-                    collect();
-                }
-                low = co_await Process(queue, _tracker->GetDisplayLimit() - high, false);
-                Log::Info(Format("[PromptService] Low priority count: {0}", {low}));
-            }
-            if (high + low > 0) _tracker->MarkPromptShown();
-        }
+        if (groups && !_tutorials.IsRunningAnyTutorial) co_await ShowPrompts(*groups);
     } catch (const std::exception&) {
         LogCurrentError("[PromptService] a queue ended early");
     }
     _displayed.clear();
     ResubscribeToPopup();
+}
+
+Task<> PromptService::ShowPrompts(std::span<PromptGroup* const> groups) {
+    const auto queueOf = [groups](std::vector<Prompt> (PromptGroup::*update)()) {
+        std::vector<Prompt> queue;
+        for (PromptGroup* group : groups)
+            for (const Prompt& prompt : (group->*update)()) queue.push_back(prompt);
+        return queue;
+    };
+    _displayed.clear();
+    const int high =
+        co_await Process(queueOf(&PromptGroup::UpdateGroupAndReturnPriorityQueue), _tracker->GetDisplayLimit(), true);
+    Log::Info(Format("[PromptService] High priority count: {0}", {high}));
+    int low = 0;
+    if (_tracker->CanShowQueue()) {
+        auto queue = queueOf(&PromptGroup::UpdateGroupAndReturnQueue);
+        if (queue.empty()) {
+            for (PromptGroup* group : groups) group->ResetCooldowns();
+            queue = queueOf(&PromptGroup::UpdateGroupAndReturnQueue);
+        }
+        low = co_await Process(std::move(queue), _tracker->GetDisplayLimit() - high, false);
+        Log::Info(Format("[PromptService] Low priority count: {0}", {low}));
+    } else {
+        Log::Info("[PromptService] Queue cannot be shown");
+    }
+    if (high + low > 0) _tracker->MarkPromptShown();
 }
 
 Task<int> PromptService::Process(std::vector<Prompt> queue, int limit, bool isHighPriority) {

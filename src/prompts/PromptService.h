@@ -59,6 +59,8 @@ private:
     void UpdateMenu(const Popup& popup);
     void ResubscribeToPopup();
     Task<> RunQueue(std::string owner);
+    /// Those that cannot wait, then the others, unless the scene rests.
+    Task<> ShowPrompts(std::span<PromptGroup* const> groups);
     Task<int> Process(std::vector<Prompt> queue, int limit, bool isHighPriority);
     PromptGroup* Group(const std::string& id) const;
 

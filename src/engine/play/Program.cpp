@@ -75,6 +75,55 @@ double LeastTime(const Engine& engine, double untouched) {
     constexpr double Usual = 7, Resting = 28, RestsAfter = 10;
     return untouched > RestsAfter && engine.physics.IsAtRest() ? Resting : Usual;
 }
+
+void TakeWindowEvent(Engine& engine, uint8_t event) {
+    if (event == SDL_WINDOWEVENT_FOCUS_GAINED) engine.SetFocus(true);
+    if (event == SDL_WINDOWEVENT_FOCUS_LOST) engine.SetFocus(false), engine.ui.Cancel();
+    if (event == SDL_WINDOWEVENT_MINIMIZED || event == SDL_WINDOWEVENT_HIDDEN)
+        engine.SetFocus(false), engine.SetPaused(true);
+    if (event == SDL_WINDOWEVENT_RESTORED || event == SDL_WINDOWEVENT_SHOWN)
+        engine.SetPaused(false), engine.SetFocus(true);
+}
+
+/// Fingers, mouse and keys since the last frame. False if there was nothing.
+bool TakeEvents(Engine& engine, Screen& screen) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(screen.Window(), &width, &height);
+    const float toPixels = screen.Size().x / float(std::max(1, width));
+    const auto pixel = [toPixels](int x, int y) { return Vec2{float(x), float(y)} * toPixels; };
+    const auto placeOf = [&](const SDL_TouchFingerEvent& event) { return Vec2{event.x, event.y} * screen.Size(); };
+    const auto numberOf = [](const SDL_TouchFingerEvent& event) { return event.fingerId + 1; };  // 0 is the mouse
+    bool isAny = false;
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        isAny = true;
+        switch (event.type) {
+            case SDL_QUIT: engine.Quit(); break;
+            case SDL_WINDOWEVENT: TakeWindowEvent(engine, event.window.event); break;
+            case SDL_FINGERDOWN: engine.ui.Down(placeOf(event.tfinger), numberOf(event.tfinger)); break;
+            case SDL_FINGERMOTION: engine.ui.Move(placeOf(event.tfinger), numberOf(event.tfinger)); break;
+            case SDL_FINGERUP: engine.ui.Up(placeOf(event.tfinger), numberOf(event.tfinger)); break;
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT) engine.ui.Down(pixel(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION: engine.ui.Move(pixel(event.motion.x, event.motion.y)); break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT) engine.ui.Up(pixel(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEWHEEL: {
+                int x = 0, y = 0;
+                SDL_GetMouseState(&x, &y);
+                engine.ui.Wheel(pixel(x, y), float(event.wheel.y));
+                break;
+            }
+            case SDL_TEXTINPUT: engine.ui.Type(event.text.text); break;
+            case SDL_KEYDOWN:
+                if (!event.key.repeat || engine.ui.Focus()) engine.ui.Key(KeyName(event.key.keysym.sym));
+                break;
+            default: break;
+        }
+    }
+    return isAny;
+}
 }  // namespace
 
 std::unique_ptr<Screen> OpenWindow(const Program& program, const CommandLine& line) {
@@ -86,71 +135,22 @@ std::unique_ptr<Screen> OpenWindow(const Program& program, const CommandLine& li
 
 int RunWindow(Session& session) {
     Engine& engine = session.engine;
-    SDL_Window* window = session.screen->Window();
-    int width = 1, height = 1;
-    auto last = SteadyClock::now(), touched = last;
     bool isRunning = true;
     const auto quit = engine.app.quit.Subscribe([&] { isRunning = false; });
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers speak for themselves
-    const auto placeOf = [&](const SDL_TouchFingerEvent& event) {
-        return Vec2{event.x, event.y} * session.screen->Size();
-    };
-    const auto numberOf = [](const SDL_TouchFingerEvent& event) { return event.fingerId + 1; };  // 0 is the mouse
+    const auto since = [](auto moment) { return std::chrono::duration<double>(SteadyClock::now() - moment).count(); };
+    auto last = SteadyClock::now(), touched = last;
     while (isRunning) {
-        SDL_GetWindowSize(window, &width, &height);
-        const float toPixels = session.screen->Size().x / float(std::max(1, width));
-        for (SDL_Event event; SDL_PollEvent(&event);) {
-            touched = last;
-            switch (event.type) {
-                case SDL_QUIT: engine.Quit(); break;
-                case SDL_WINDOWEVENT:
-                    if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) engine.SetFocus(true);
-                    if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) engine.SetFocus(false), engine.ui.Cancel();
-                    if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
-                        engine.SetFocus(false), engine.SetPaused(true);
-                    if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
-                        engine.SetPaused(false), engine.SetFocus(true);
-                    break;
-                case SDL_FINGERDOWN: engine.ui.Down(placeOf(event.tfinger), numberOf(event.tfinger)); break;
-                case SDL_FINGERMOTION: engine.ui.Move(placeOf(event.tfinger), numberOf(event.tfinger)); break;
-                case SDL_FINGERUP: engine.ui.Up(placeOf(event.tfinger), numberOf(event.tfinger)); break;
-                case SDL_MOUSEBUTTONDOWN:
-                    if (event.button.button == SDL_BUTTON_LEFT)
-                        engine.ui.Down(Vec2{float(event.button.x), float(event.button.y)} * toPixels);
-                    break;
-                case SDL_MOUSEMOTION:
-                    engine.ui.Move(Vec2{float(event.motion.x), float(event.motion.y)} * toPixels);
-                    break;
-                case SDL_MOUSEBUTTONUP:
-                    if (event.button.button == SDL_BUTTON_LEFT)
-                        engine.ui.Up(Vec2{float(event.button.x), float(event.button.y)} * toPixels);
-                    break;
-                case SDL_MOUSEWHEEL: {
-                    int x = 0, y = 0;
-                    SDL_GetMouseState(&x, &y);
-                    engine.ui.Wheel(Vec2{float(x), float(y)} * toPixels, float(event.wheel.y));
-                    break;
-                }
-                case SDL_TEXTINPUT: engine.ui.Type(event.text.text); break;
-                case SDL_KEYDOWN:
-                    if (!event.key.repeat || engine.ui.Focus()) engine.ui.Key(KeyName(event.key.keysym.sym));
-                    break;
-                default: break;
-            }
-        }
-        const auto now = SteadyClock::now();
-        const double seconds = std::chrono::duration<double>(now - last).count();
-        last = now;
+        if (TakeEvents(engine, *session.screen)) touched = last;
+        const auto before = std::exchange(last, SteadyClock::now());
+        const double seconds = std::chrono::duration<double>(last - before).count();
         if (engine.app.isPaused) {  // as on a phone, a hidden game has no frames
             engine.clock.Sleep(seconds);
             SDL_Delay(50);
             continue;
         }
         session.Frame(seconds, true);
-        const auto since = [](auto moment) {
-            return std::chrono::duration<double>(SteadyClock::now() - moment).count();
-        };
-        const double left = LeastTime(engine, since(touched)) - since(now) * 1000;
+        const double left = LeastTime(engine, since(touched)) - since(last) * 1000;
         if (left > 1) SDL_Delay(uint32_t(left));
     }
     Workers::WaitForAll();  // what is being written is written
