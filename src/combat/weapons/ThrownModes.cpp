@@ -298,12 +298,12 @@ void BouncerBallFireModeDefault::OnHit(const ProjectileCollisionEvent& hit) {
 
 // ---- force field
 
-/// A ring that grows around the ship and hits once whatever it reaches.
+/// A ring that grows around the ship and hits once whatever it reaches. The stop ends it at any size.
 class ForceFieldProjectileView : public PoolObject {
 public:
     NEEDS(_clock)
     void ExpandProjectile(Object& centre, double duration, float maxRange, IWeaponTargetResolver& targets,
-                          const StreamCore& reached);
+                          const Stream<>& stop, const StreamCore& reached);
     void ProjectileFinished() { ReturnToPool(); }
     void OnFixedUpdate() override;
     void Deactivate() override;
@@ -315,12 +315,15 @@ private:
     double _begun = 0, _duration = 1;
     float _range = 0;
     StreamCore _reached;
+    Subscription _stopped;
     std::vector<uint64_t> _hit;
 };
 
 void ForceFieldProjectileView::ExpandProjectile(Object& centre, double duration, float maxRange,
-                                                IWeaponTargetResolver& targets, const StreamCore& reached) {
+                                                IWeaponTargetResolver& targets, const Stream<>& stop,
+                                                const StreamCore& reached) {
     _targets = &targets;
+    _stopped = stop.Subscribe([this] { ProjectileFinished(); });
     _centre = centre;
     _duration = duration;
     _range = maxRange;
@@ -347,6 +350,7 @@ void ForceFieldProjectileView::OnFixedUpdate() {
 }
 
 void ForceFieldProjectileView::Deactivate() {
+    _stopped.End();
     _reached.reset();
     _centre = {};
     _hit.clear();
@@ -364,14 +368,15 @@ private:
     Task<> Pulse(double delay);
     void OnReached(Collider& target);
     Subject<Collider*> _onProjectileCollision;
-    Subscription _reached;
+    Subscriptions _subscriptions;
     Tasks _pulses;
 };
 
 void ForceFieldFireModeDefault::Init(::Weapon& weapon) {
     FireMode::Init(weapon);
     MakePool(projectile, 5);
-    _reached = _onProjectileCollision.Subscribe([this](Collider* target) { OnReached(*target); });
+    _subscriptions += _onProjectileCollision.Subscribe([this](Collider* target) { OnReached(*target); });
+    _subscriptions += _fight->OnCeaseFire.Subscribe([this] { _pulses.Clear(); });
 }
 
 void ForceFieldFireModeDefault::TryAndFire() {
@@ -383,7 +388,7 @@ Task<> ForceFieldFireModeDefault::Pulse(double delay) {
     if (delay > 0) co_await Seconds(delay);
     auto* pulse = _pools->GetObjectFromPool<ForceFieldProjectileView>(projectile, _scenes->Services());
     if (pulse)
-        pulse->ExpandProjectile(Owner(), double(pulseSpeed), Weapon->TargetRadius, *_targets,
+        pulse->ExpandProjectile(Owner(), double(pulseSpeed), Weapon->TargetRadius, *_targets, _fight->OnCeaseFire,
                                 _onProjectileCollision.Core());
 }
 

@@ -7,7 +7,6 @@
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipPerks.h"
 #include "combat/weapons/LaserModes.h"
-#include "combat/weapons/MissileModes.h"
 #include "combat/weapons/TargetSearch.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/Engine.h"
@@ -378,11 +377,15 @@ TEST(Weapons, EachFamilyHitsWithAndWithoutItsPerksAndEndsWithTheShip) {
             weapon.ActivateFireMode(perk);
         }
         EXPECT_GT(fire(), 0) << "with all perks";
+        weapon.TryAndFire();
+        ground.Seconds(0.1);
+        ground.damage.hits.clear();
         ground.services.Get<FightEvents>().OnCeaseFire.Raise();
         ground.weapon->Deactivate();
         ground.weapon->Stop();
         ground.Seconds(1);
         EXPECT_EQ(ground.InFlight(), 0u);
+        EXPECT_TRUE(ground.damage.hits.empty()) << "a lost ship hits nobody";
         weapon.Destroy();
         ground.damage.hits.clear();
         ground.Seconds(3);
