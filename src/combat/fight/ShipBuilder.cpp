@@ -37,16 +37,16 @@ PlayerShip::PlayerShip(const ShipSetup& setup, const ShipValues& values, const S
 }
 
 void PlayerShip::Arm(const CarriedWeapon& carried, const ShipSetup& setup) {
-    BaseWeaponView* view = CreateWeaponView(_services.Get<ConfigReference<WeaponViewConfig>>().Value(), carried.groupId,
-                                            _view.GetWeaponContainer(), _services.Get<Templates>(), _services);
-    if (!view) return;
+    const auto& looks = _services.Get<ConfigReference<WeaponViewConfig>>();
+    auto& view = _services.Get<Templates>().Instantiate<BaseWeaponView>(looks->GetWeaponTemplate(carried.groupId),
+                                                                        _view.GetWeaponContainer(), _services);
     WeaponValues values = GetWeaponValues(_services.Get<ItemStatService>(), carried.id, carried.level);
     values.ModeMultiplier = setup.weaponFactor;
     values.MinDamage = setup.minDamage.value_or(0);
-    Armed& armed = *_weapons.emplace_back(std::make_unique<Armed>(std::move(values), *view));
+    Armed& armed = *_weapons.emplace_back(std::make_unique<Armed>(std::move(values), view));
     if (setup.changeWeapon) setup.changeWeapon(armed.weapon);
-    view->Init(armed.weapon);
-    armed.presenter = std::make_unique<WeaponPresenter>(armed.weapon, *view, armed.perks, carried.slotIndex,
+    view.Init(armed.weapon);
+    armed.presenter = std::make_unique<WeaponPresenter>(armed.weapon, view, armed.perks, carried.slotIndex,
                                                         _presenter.OnEnergyCollected, _presenter.OnWeaponDamage,
                                                         *_weaponSurroundings);
     armed.presenter->Init(_ship);

@@ -45,7 +45,7 @@ public:
     void ActivateFireMode(const PerkData& fireModeData) override;
     void DeactivateFireMode() override;
     void TryAndFire() override { Show(true); }
-    std::vector<Object*> GetProjectiles() override;
+    const std::vector<EnergyBoltProjectileView*>& GetBolts() const { return _bolts; }
     void SetBoltSize(float size);
     void OnFixedUpdate() override;
     void OnDestroyed() override;
@@ -127,12 +127,6 @@ void EnergyBoltFireModeDefault::Hit(Collider& touched) {
     Object* const hits[]{&touched.Owner()};
     Publish(Damage(hits, double(damageMultiplier)));
     AttackSingleHit();
-}
-
-std::vector<Object*> EnergyBoltFireModeDefault::GetProjectiles() {
-    std::vector<Object*> bolts;
-    for (EnergyBoltProjectileView* bolt : _bolts) bolts.push_back(&bolt->Owner());
-    return bolts;
 }
 
 void EnergyBoltFireModeDefault::SetBoltSize(float size) {
@@ -258,13 +252,14 @@ void EnergyBoltFireModeShooting::ThrowBlades() {
     for (const std::string& name : rings) {
         auto& ring = Other<EnergyBoltFireModeDefault>(name);
         if (!ring.IsFireModeActive()) continue;
-        for (const Object* bolt : ring.GetProjectiles()) {
+        for (const EnergyBoltProjectileView* bolt : ring.GetBolts()) {
+            const Vec2 from = bolt->Owner().WorldPosition();
             auto* blade = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
             if (!blade) return;
-            blade->Owner().SetWorldPosition(bolt->WorldPosition());
+            blade->Owner().SetWorldPosition(from);
             blade->Owner().SetScale(_size);
             ProjectileParams params;
-            params.InitialDirection = params.TargetDirection = (bolt->WorldPosition() - Owner().WorldPosition()).Unit();
+            params.InitialDirection = params.TargetDirection = (from - Owner().WorldPosition()).Unit();
             params.ProjectileSpeed = projectileSpeed;
             params.Lifetime = projectileLifeTime;
             blade->Fire(params, _fight->OnCeaseFire, OnProjectileHit);

@@ -101,13 +101,6 @@ void LaserFireModeDefault::StopAll() {
     while (!_active.empty()) Stop(_active.front());
 }
 
-std::vector<Object*> LaserFireModeDefault::GetProjectiles() {
-    std::vector<Object*> targets;
-    for (const LaserTether& tether : _active)
-        if (tether->Target) targets.push_back(tether->Target.Get());
-    return targets;
-}
-
 std::vector<LaserTether> LaserFireModeDefault::GetAllTethers() const {
     std::vector<LaserTether> all = _active;
     all.insert(all.end(), _stopping.begin(), _stopping.end());

@@ -38,7 +38,6 @@ public:
     void ActivateFireMode(const PerkData& fireModeData) override;
     void DeactivateFireMode() override;
     void TryAndFire() override;
-    std::vector<Object*> GetProjectiles() override;
     std::vector<LaserTether> GetAllTethers() const;
     void OnDestroyed() override;
 

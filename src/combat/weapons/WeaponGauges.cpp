@@ -1,30 +1,54 @@
-#include "combat/weapons/WeaponGauges.h"
-
 #include "app/shell/GameMode.h"
 #include "combat/weapons/CarriedWeapons.h"
 #include "combat/weapons/WeaponPresenter.h"
+#include "engine/draw/Palette.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/Equipment.h"
+#include "power/equipment/ItemViews.h"
 #include "power/ships/ShipStatService.h"
 #include "ui/feedback/Toasts.h"
 
+namespace {
+/// One weapon of the ship: how full it is, and whether it fires. A tap tells what that means.
+class WeaponEnergyView : public Component {
+public:
+    ItemCard* card = nullptr;
+    Bar* energy = nullptr;
+    Element *firing = nullptr, *firingText = nullptr;  // shown while it fires
+    Colour charging = Palette::Ion, discharging = Colour::Hex(0xFFE14D);
+    FIELDS(card, energy, firing, firingText, charging, discharging)
+    NEEDS(_events, _equipment, _views, _mode)
+    void Init(const std::string& weaponId, int slotIndex);
+    void OnUpdate() override;
+
+private:
+    void Follow(const Weapon& weapon);
+    void ShowFiring(bool isFiring);
+    void ShowTooltip() const;
+    IWeaponEvents* _events = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    ConfigReference<EquipmentViewConfig>* _views = nullptr;
+    const GameMode* _mode = nullptr;
+    const Weapon* _weapon = nullptr;  // null, and full, until it is there
+    Subscriptions _subscriptions;
+};
+
 void WeaponEnergyView::Init(const std::string& weaponId, int slotIndex) {
-    _subscriptions.Clear();
     card->Show((*_views)->GetDataByItemId(weaponId).EquipmentSprite, NameOf(_equipment->GetItemData(weaponId).Rarity));
     energy->value = 1;
     ShowFiring(false);
     _subscriptions += _events->OnEnergyStateChangedEvent.Subscribe([this, slotIndex](const EnergyStateChangedEvent& e) {
-        if (e.SlotIndex == slotIndex) OnStateChanged(e);
+        if (e.SlotIndex == slotIndex) Follow(*e.Weapon);
     });
     _subscriptions += card->clicked.Subscribe([this] { ShowTooltip(); });
 }
 
-void WeaponEnergyView::OnStateChanged(const EnergyStateChangedEvent& event) {
-    _weapon = event.Weapon;
-    _state = _weapon->IsActive ? WeaponEnergyState::Active : WeaponEnergyState::Charging;
-    energy->colour = _weapon->IsActive ? discharging : charging;
-    ShowFiring(_weapon->IsActive);
+void WeaponEnergyView::Follow(const Weapon& weapon) {
+    _weapon = &weapon;
+    energy->colour = weapon.IsActive ? discharging : charging;
+    ShowFiring(weapon.IsActive);
 }
 void WeaponEnergyView::ShowFiring(bool isFiring) {
     firing->SetActive(isFiring);
@@ -36,12 +60,26 @@ void WeaponEnergyView::OnUpdate() {
 }
 
 void WeaponEnergyView::ShowTooltip() const {
-    const bool isActive = _state == WeaponEnergyState::Active;
-    const char* key = isActive           ? "GAMEPLAY_WEAPON_ACTIVE"
-                      : _mode->hasPlanet ? "GAMEPLAY_WEAPON_RELOAD"
-                                         : "GAMEPLAY_WEAPON_CHARGES";  // with time, where there are no stones
+    const char* key = _weapon && _weapon->IsActive ? "GAMEPLAY_WEAPON_ACTIVE"
+                      : _mode->hasPlanet           ? "GAMEPLAY_WEAPON_RELOAD"
+                                                   : "GAMEPLAY_WEAPON_CHARGES";  // with time, where there are no stones
     ToastHelper::OnToastNotificationShow().Raise({Texts::Get(key), 2.5, {}, {}, {}});
 }
+
+/// All weapons that the ship carries, its own one first.
+class WeaponEnergyListView : public Component {
+public:
+    std::string gauge = "WeaponEnergyView";
+    FIELDS(gauge)
+    NEEDS(_ships, _equipment, _templates, _scenes)
+    void OnStart() override;
+
+private:
+    ShipStatService* _ships = nullptr;
+    IEquipmentService* _equipment = nullptr;
+    Templates* _templates = nullptr;
+    Scenes* _scenes = nullptr;
+};
 
 void WeaponEnergyListView::OnStart() {
     for (const CarriedWeapon& weapon : GetCarriedWeapons(*_equipment, _ships->GetSelectedShipData())) {
@@ -49,4 +87,10 @@ void WeaponEnergyListView::OnStart() {
         view.Init(weapon.id, weapon.slotIndex);
         if (!weapon.item) view.Owner().SetSiblingIndex(0);
     }
+}
+}  // namespace
+
+void RegisterWeaponGauges() {
+    Templates::Register<WeaponEnergyView>("WeaponEnergyView");
+    Templates::Register<WeaponEnergyListView>("WeaponEnergyListView");
 }

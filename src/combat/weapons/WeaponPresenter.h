@@ -34,7 +34,7 @@ struct WeaponSurroundings {
 /// Runs a weapon of the ship: it charges with what drilling brings; once full it fires by itself until it is empty.
 /// What is collected meanwhile is lost. Every life of the ship begins with full weapons.
 ///
-///     auto& view = *CreateWeaponView(…);  view.Init(weapon);
+///     auto& view = templates.Instantiate<BaseWeaponView>(…);  view.Init(weapon);
 ///     WeaponPresenter presenter(weapon, view, perkHandler, slot, ship.OnEnergyCollected, ship.OnWeaponDamage, …);
 ///     presenter.Init(ship);  presenter.Start();             then UpdateStats in each late tick
 class WeaponPresenter {

@@ -3,9 +3,7 @@
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/weapons/LaserModes.h"
-#include "combat/weapons/MissileModes.h"
 #include "combat/weapons/Weapon.h"
-#include "combat/weapons/WeaponGauges.h"
 #include "combat/weapons/WeaponPresenter.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/Physics.h"
@@ -14,7 +12,9 @@
 
 void RegisterBladeModes();
 void RegisterFlameModes();
+void RegisterShotModes();
 void RegisterThrownModes();
+void RegisterWeaponGauges();
 
 // ---- fire modes
 
@@ -157,34 +157,15 @@ const std::string& WeaponViewConfig::GetWeaponTemplate(std::string_view weaponGr
     throw std::out_of_range("WeaponViewConfig data missing for WeaponGroupId: " + std::string(weaponGroupId));
 }
 
-BaseWeaponView* CreateWeaponView(const WeaponViewConfig& config, std::string_view weaponGroupId, Object& container,
-                                 Templates& templates, Container& services) {
-    const std::string& name = config.GetWeaponTemplate(weaponGroupId);
-    if (templates.Exists(name)) return &templates.Instantiate<BaseWeaponView>(name, container, services);
-    Log::Info("[WEAPONS] " + std::string(weaponGroupId) + " has no fire modes yet");
-    return nullptr;
-}
-
 void InstallWeapons(Container& container) {
     container.Bind<IWeaponEvents>();
     ConfigAssetHelper::InstallResourceConfig<WeaponViewConfig>(container);
 }
 void RegisterWeapons() {
-    Templates::Register<WeaponEnergyView>("WeaponEnergyView");
-    Templates::Register<WeaponEnergyListView>("WeaponEnergyListView");
     Templates::Register<BaseWeaponView>("WeaponView");
     Templates::Register<WeaponProjectileView>("WeaponProjectileView");
-    Templates::Register<MuzzleFlash>("muzzleFlash");
-    Templates::Register<GatlingFireModeDefault>("GatlingFireModeDefault");
-    Templates::Register<GatlingFireModeShotgun>("GatlingFireModeShotgun");
-    Templates::Register<GatlingFireModeBarrels>("GatlingFireModeBarrels");
-    Templates::Register<GatlingFireModeExplosiveBullets>("GatlingFireModeExplosiveBullets");
-    Templates::Register<GatlingFireModeRamping>("GatlingFireModeRamping");
-    Templates::Register<RailgunFireModeDefault>("RailgunFireModeDefault");
-    Templates::Register<RailgunProjectileFXView>("railgunSparks");
-    Templates::Register<MissileFireModeDefault>("MissileFireModeDefault");
-    Templates::Register<MissileFireModeCluster>("MissileFireModeCluster");
-    Templates::Register<MissileFireModeSuper>("MissileFireModeSuper");
+    RegisterWeaponGauges();
+    RegisterShotModes();
     RegisterThrownModes();
     RegisterLaserModes();
     RegisterFlameModes();

@@ -23,8 +23,6 @@ public:
     PerkType GetId() const { return type; }
     virtual bool IsFireModeActive() const { return _active; }
     virtual void Init(::Weapon& weapon);
-    /// What stays around the ship while it is active.
-    virtual std::vector<Object*> GetProjectiles() { return {}; }
     /// Once each shot interval while the weapon is active.
     virtual void TryAndFire() {}
     virtual void ActivateFireMode(const PerkData& fireModeData) { _active = true; }
@@ -129,10 +127,6 @@ struct WeaponViewConfig {
     /// Throws std::out_of_range for an unknown group.
     const std::string& GetWeaponTemplate(std::string_view weaponGroupId) const;
 };
-
-/// Mounts a weapon. Null, with a line in the log, for a group whose fire modes are still to come.
-BaseWeaponView* CreateWeaponView(const WeaponViewConfig& config, std::string_view weaponGroupId, Object& container,
-                                 Templates& templates, Container& services);
 
 /// For every scene with a fight.
 void InstallWeapons(Container& container);
