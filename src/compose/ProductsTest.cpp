@@ -90,7 +90,10 @@ struct Card {
         double other = 0;
         for (const auto& [look, amount] : given) other += amount;
         if (drawn > 0 && IsAmount(drawn, other)) return faults;
-        std::erase_if(given, [&](const auto& one) { return Tells(NotationHelper::ToNotationFloor(one.second)); });
+        std::erase_if(given, [&](const auto& one) {
+            return Tells(NotationHelper::ToNotationFloor(one.second)) ||
+                   Tells(NotationHelper::ToWholeNumber(one.second));
+        });
         for (const auto& [look, amount] : given) faults += Format("\n  conceals {0} x{1}", {look, amount});
         return faults;
     }

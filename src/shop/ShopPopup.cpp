@@ -54,7 +54,7 @@ void IapBannerView::OnCreated() {
 class GemsAmountText : public OfferTile {
 public:
     void Show(const RewardData& reward) override {
-        Get<Label>()->SetText(NotationHelper::ToNotationFloor(reward.Amount));
+        Get<Label>()->SetText(NotationHelper::ToWholeNumber(reward.Amount));
     }
 };
 

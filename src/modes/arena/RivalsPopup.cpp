@@ -10,7 +10,6 @@
 #include "modes/arena/ArenaPopup.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveRoot.h"
-#include "social/boards/Standing.h"
 #include "social/ground/PilotRow.h"
 #include "social/ground/ServerList.h"
 #include "social/ground/Wishes.h"
@@ -106,7 +105,7 @@ void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival, bool isA
               .AvatarId = record.avatarId,
               .Power = record.powerLevel,
               .Place = rival.Rank,
-              .Value = PointsText(record.score),
+              .Value = NotationHelper::ToWholeNumber(record.score),
               .Buttons = {{"challenge", [this, rival] { Choose(rival); }}, {"profile", [this, id = record.userId] {
                                                                                 _subscriptions +=
                                                                                     _visits->FetchAndDisplayProfile(id);

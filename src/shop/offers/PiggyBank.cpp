@@ -145,7 +145,7 @@ void PiggyBankOfferService::MakeOffer() {
     _offer->Goal = GetMax();
     _offer->TimeLeft = [this] { return GetSecondsLeft(); };
     _offer->Caption = [this] {
-        return IsPurchasable() ? Texts::Get("OFFER_PIGGYBANK_FULL") : NotationHelper::ToNotationFloor(GetProgress());
+        return IsPurchasable() ? Texts::Get("OFFER_PIGGYBANK_FULL") : NotationHelper::ToWholeNumber(GetProgress());
     };
     _offer->Packs = [this] {
         OfferPack pack{.Discount = _bank->discount, .Face = BuyFace::Locked, .Price = _store.GetPrice(_bank->offerid)};
@@ -188,8 +188,8 @@ void PiggyBankCollectView::OnStart() {
 
 void PiggyBankCollectView::Show(double gems) {
     const double max = _bank->GetMax();
-    amount->SetText(gems < max ? NotationHelper::ToNotationFloor(gems) : Texts::Get("OFFER_PIGGYBANK_FULL"));
-    goal->SetText(gems < max ? Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToNotationFloor(max)}) : "");
+    amount->SetText(gems < max ? NotationHelper::ToWholeNumber(gems) : Texts::Get("OFFER_PIGGYBANK_FULL"));
+    goal->SetText(gems < max ? Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToWholeNumber(max)}) : "");
     slider->value = float(gems / max);
 }
 

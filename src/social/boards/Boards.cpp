@@ -17,6 +17,7 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- where the rows come from
 
@@ -188,7 +189,7 @@ PilotRow PilotOf(const LeaderboardEntry& entry, int place, const BoardKind& boar
                  .IsGuild = board.IsOfGuilds,
                  .Power = entry.Power,
                  .Place = place,
-                 .Value = board.Value ? board.Value(entry) : PointsText(entry.Score),
+                 .Value = board.Value ? board.Value(entry) : NotationHelper::ToWholeNumber(entry.Score),
                  .Icon = board.Icon};
     if (board.Detail)
         row.Detail = board.Detail(entry);

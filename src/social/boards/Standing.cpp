@@ -58,9 +58,3 @@ Standing Standing::Of(std::vector<LeaderboardEntry> rows, LeaderboardEntry* play
     if (player) standing.Place = int(find() - all.begin()) + 1;
     return standing;
 }
-
-std::string PointsText(double score) {
-    std::string text = std::to_string(int64_t(std::clamp(score, 0.0, 9e18)));
-    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
-    return text;
-}

@@ -17,6 +17,3 @@ struct Standing {
     /// Puts the rows in order, with the player among them. He and his row there take the better of both results.
     static Standing Of(std::vector<LeaderboardEntry> rows, LeaderboardEntry* player, Sorting sorting);
 };
-
-/// Every point counts: "12,345".
-std::string PointsText(double score);

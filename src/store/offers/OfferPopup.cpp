@@ -151,9 +151,9 @@ void IapBasePopup::ShowSlots(const std::vector<OfferPack>& packs) {
 }
 
 void IapBasePopup::ShowGathered(double amountNow, double of) {
-    goal->SetText(Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToNotationFloor(of)}));
+    goal->SetText(Format(Texts::Get("OFFER_PIGGYBANK_OF"), {NotationHelper::ToWholeNumber(of)}));
     const auto draw = [this, amountNow, of](float share) {
-        amount->SetText(NotationHelper::ToNotationFloor(amountNow * share));
+        amount->SetText(NotationHelper::ToWholeNumber(amountNow * share));
         gathered->value = of > 0 ? float(amountNow / of) * share : 0;
     };
     _tweens->Value(&Owner(), 0, 1, 0.5, draw).Unscaled().Then([] { AudioHelper::Play("GemArrive"); });

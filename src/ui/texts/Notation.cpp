@@ -37,6 +37,12 @@ std::string NotationHelper::ToNotationStat(double number) {
     return std::abs(number) < 10 ? Short(std::floor(number * 100 * (1 + Slack)) / 100) : ToNotationFloor(number);
 }
 
+std::string NotationHelper::ToWholeNumber(double number) {
+    std::string text = std::to_string(int64_t(std::clamp(number, 0.0, 9e18)));
+    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
+    return text;
+}
+
 // ---- times
 
 namespace {

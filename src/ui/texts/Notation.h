@@ -6,6 +6,8 @@ std::string ToNotationFloor(double number);
 std::string ToNotationCeiling(double number);
 /// A stat. Below 10 its decimals matter: up to two are shown.
 std::string ToNotationStat(double number);
+/// Where each one counts: 12,345.
+std::string ToWholeNumber(double number);
 }  // namespace NotationHelper
 
 /// Times as players read them.

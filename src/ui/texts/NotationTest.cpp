@@ -28,6 +28,8 @@ TEST(Notation, PrintsLargeNumbersShort) {
     const std::pair<double, const char*> stats[]{{0.0765, "0.07"}, {0.29, "0.29"}, {2.5, "2.5"},
                                                  {9.999, "9.99"},  {10.9, "10"},   {1234, "1.23K"}};
     for (const auto& [number, text] : stats) EXPECT_EQ(NotationHelper::ToNotationStat(number), text);
+    const std::pair<double, const char*> whole[]{{999.9, "999"}, {1234, "1,234"}, {12345678, "12,345,678"}};
+    for (const auto& [number, text] : whole) EXPECT_EQ(NotationHelper::ToWholeNumber(number), text);
 }
 
 TEST(TimeTexts, EachLengthHasItsForm) {
