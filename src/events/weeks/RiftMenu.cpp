@@ -105,7 +105,7 @@ BoardKind VoidBreakerMenuPopupView::GetBoard() const {
     board.Detail = [](const LeaderboardEntry& entry) {
         const double time = MostTime - entry.SubScore.value_or(0);
         const bool isDone = entry.Score >= VoidBreakerMedal::Levels[2] && entry.SubScore.value_or(0) > 0;
-        return isDone ? TimeTexts::ToCountdownString(std::round(time / 1000)) : entry.GuildName.ToText();
+        return isDone ? TimeTexts::ToCountdownString(std::round(time / 1000)) : "";
     };
     return board;
 }

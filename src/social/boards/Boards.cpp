@@ -191,9 +191,8 @@ PilotRow PilotOf(const LeaderboardEntry& entry, int place, const BoardKind& boar
                  .Place = place,
                  .Value = board.Value ? board.Value(entry) : NotationHelper::ToWholeNumber(entry.Score),
                  .Icon = board.Icon};
-    if (board.Detail)
-        row.Detail = board.Detail(entry);
-    else
+    if (board.Detail) row.Detail = board.Detail(entry);
+    if (row.Detail.empty())
         row.Detail = Trim(entry.GuildName).empty() ? Texts::Get("GENERIC_NONE") : entry.GuildName.ToText();
     return row;
 }
