@@ -20,21 +20,8 @@ EnemiesController* EnemiesOf(Engine& engine) {
     const auto all = engine.world.Root().GetAll<EnemiesController>();
     return all.empty() ? nullptr : all.back();
 }
-}  // namespace
 
-void GiveUpgrades(Container& services, int levels) {
-    constexpr int TierLevels = 10;
-    for (int given = 0; given < levels; given += TierLevels)
-        for (const char* group : {"Damage", "Defence", "Health"})
-            services.Get<UpgradesService>().FastForwardUpgradeTo(Format("{0}_{1}", {group, 1 + given / TierLevels}),
-                                                                 std::min(TierLevels, levels - given));
-    services.Get<IShipStatsProxy>().RefreshStats();
-}
-
-void OfferRunProbes(Engine& engine) {
-    engine.probes.AddCommand("strengthen", [&engine](std::string_view levels) {
-        GiveUpgrades(engine.scenes.Services(), int(ParseInt(Trim(levels)).value_or(0)));
-    });
+void OfferThumb(Engine& engine) {
     // "choose" takes the first of all perks that are offered from now on; "pilot" flies as well; "off" after either
     // leaves it to the script again
     const auto choose = [&engine](Subscriptions& playing) {
@@ -55,6 +42,9 @@ void OfferRunProbes(Engine& engine) {
             if (engine.scenes.Active()) pilot->Steer(engine.scenes.Services());
         });
     });
+}
+
+void OfferShip(Engine& engine) {
     engine.probes.Add("ship", [&engine](std::string_view what) -> Json {
         auto* service = engine.scenes.Services().TryGet<ShipService>();
         ShipPresenter* presenter = service ? service->GetShip() : nullptr;
@@ -69,37 +59,6 @@ void OfferRunProbes(Engine& engine) {
         if (what == "height") return double(at.Length());
         if (what == "speed") return double(speed.Length());
         return {};
-    });
-    engine.probes.Add("run", [&engine](std::string_view what) -> Json {
-        auto* run = engine.scenes.Services().TryGet<ILevelProgressionRepository>();
-        if (!run) return {};
-        if (what == "level") return run->GetCurrentPlanetLevel();
-        if (what == "perks") return run->GetPlayerLevel();
-        if (what == "experience") return run->GetExperienceCollected();
-        if (what == "time") return double(run->GetTimePlayed());
-        return {};
-    });
-    engine.probes.AddCommand("perk", [&engine](std::string_view name) {
-        const auto type = Parse<PerkType>(Trim(name));
-        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
-        if (!type || !perks) throw std::invalid_argument("perk NAME, in a run");
-        perks->ActivatePerk(*type, true);
-    });
-    engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
-        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
-        if (!perks) return {};
-        Json names = Json::MakeList();
-        for (const PerkData* perk : perks->GetAllActivePerks()) names.Append(NameOf(perk->Type));
-        return what == "count" ? Json(int(perks->GetAllActivePerks().size())) : names;
-    });
-    engine.probes.AddCommand("level", [&engine](std::string_view words) {
-        const auto parts = Split(Trim(words), ' ');
-        auto* run = engine.scenes.Services().TryGet<ILevelProgressionService>();
-        if (!run || parts.size() != 2) throw std::invalid_argument("level PLANET LEVEL, in a run");
-        engine.scenes.Services().Get<IPlanetModeService>().SetSelectedPlanet(int(ParseInt(parts[0]).value_or(0)));
-        engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
-            int(ParseInt(parts[1]).value_or(0)));
-        run->GoToLevel();
     });
     engine.probes.AddCommand("overheat", [&engine](std::string_view) {
         auto* service = engine.scenes.Services().TryGet<ShipService>();
@@ -127,6 +86,49 @@ void OfferRunProbes(Engine& engine) {
             equipment.EquipItem(item, slot++);
         }
     });
+    engine.probes.AddCommand("strengthen", [&engine](std::string_view levels) {
+        GiveUpgrades(engine.scenes.Services(), int(ParseInt(Trim(levels)).value_or(0)));
+    });
+}
+
+void OfferLevels(Engine& engine) {
+    engine.probes.Add("run", [&engine](std::string_view what) -> Json {
+        auto* run = engine.scenes.Services().TryGet<ILevelProgressionRepository>();
+        if (!run) return {};
+        if (what == "level") return run->GetCurrentPlanetLevel();
+        if (what == "perks") return run->GetPlayerLevel();
+        if (what == "experience") return run->GetExperienceCollected();
+        if (what == "time") return double(run->GetTimePlayed());
+        return {};
+    });
+    engine.probes.AddCommand("level", [&engine](std::string_view words) {
+        const auto parts = Split(Trim(words), ' ');
+        auto* run = engine.scenes.Services().TryGet<ILevelProgressionService>();
+        if (!run || parts.size() != 2) throw std::invalid_argument("level PLANET LEVEL, in a run");
+        engine.scenes.Services().Get<IPlanetModeService>().SetSelectedPlanet(int(ParseInt(parts[0]).value_or(0)));
+        engine.scenes.Services().Get<ILevelProgressionRepository>().SetCurrentPlanetLevel(
+            int(ParseInt(parts[1]).value_or(0)));
+        run->GoToLevel();
+    });
+}
+
+void OfferPerks(Engine& engine) {
+    engine.probes.AddCommand("perk", [&engine](std::string_view name) {
+        const auto type = Parse<PerkType>(Trim(name));
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!type || !perks) throw std::invalid_argument("perk NAME, in a run");
+        perks->ActivatePerk(*type, true);
+    });
+    engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
+        auto* perks = engine.scenes.Services().TryGet<IPerkService>();
+        if (!perks) return {};
+        Json names = Json::MakeList();
+        for (const PerkData* perk : perks->GetAllActivePerks()) names.Append(NameOf(perk->Type));
+        return what == "count" ? Json(int(perks->GetAllActivePerks().size())) : names;
+    });
+}
+
+void OfferEnemies(Engine& engine) {
     engine.probes.Add("enemies", [&engine](std::string_view) {
         const EnemiesController* enemies = EnemiesOf(engine);
         return enemies ? Json(int64_t(enemies->GetEnemies().size())) : Json();
@@ -142,4 +144,18 @@ void OfferRunProbes(Engine& engine) {
         }
         enemies->Add(std::move(ids));
     });
+}
+}  // namespace
+
+void GiveUpgrades(Container& services, int levels) {
+    constexpr int TierLevels = 10;
+    for (int given = 0; given < levels; given += TierLevels)
+        for (const char* group : {"Damage", "Defence", "Health"})
+            services.Get<UpgradesService>().FastForwardUpgradeTo(Format("{0}_{1}", {group, 1 + given / TierLevels}),
+                                                                 std::min(TierLevels, levels - given));
+    services.Get<IShipStatsProxy>().RefreshStats();
+}
+
+void OfferRunProbes(Engine& engine) {
+    for (const auto offer : {OfferThumb, OfferShip, OfferLevels, OfferPerks, OfferEnemies}) offer(engine);
 }

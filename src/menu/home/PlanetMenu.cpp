@@ -34,6 +34,13 @@ private:
     void ShowMode();
     void SelectPlanet(int planetId, int direction = 0);
     void LoadPlanetData(int planetId);
+    const PlanetTypeViewData& KindOf(int planetId) const {
+        return _planets->GetPlanetViewConfig().GetPlanetTypeData(_planets->GetPlanetType(planetId));
+    }
+    void DrawPlanet(int planetId, bool isOpen);
+    /// What waits on an open one, and how far the player has come there.
+    void ShowWayThere(int planetId);
+    void ShowWhatIsMissing(int planetId);
     /// The old one turns into it.
     void ShowSky(Colour top, Colour bottom);
     /// A dot on the way to another planet whose rewards wait.
@@ -90,11 +97,24 @@ void TitlePopupView::SelectPlanet(int planetId, int direction) {
 
 void TitlePopupView::LoadPlanetData(int planetId) {
     const bool isOpen = _planets->HasUnlockedPlanet(planetId);
-    const bool isCompleted = isOpen && _planets->IsPlanetCompleted(planetId);
-    const PlanetViewConfig& views = _planets->GetPlanetViewConfig();
-    const PlanetViewData& view = views.GetPlanetData(planetId);
-    const PlanetTypeViewData& kind = views.GetPlanetTypeData(_planets->GetPlanetType(planetId));
+    DrawPlanet(planetId, isOpen);
+    if (isOpen)
+        ShowWayThere(planetId);
+    else
+        ShowWhatIsMissing(planetId);
+    flight->SetActive(isOpen);
+    unlockTextContainer->SetActive(!isOpen);
+    previous->SetActive(planetId > 0);
+    next->SetActive(isOpen && _planets->Planets().Contains(planetId + 1));
+    start->SetActive(isOpen);
+    locked->SetActive(!isOpen);
+    ShowWaitingRewards();
+}
 
+void TitlePopupView::DrawPlanet(int planetId, bool isOpen) {
+    const PlanetViewData& view = _planets->GetPlanetViewConfig().GetPlanetData(planetId);
+    const PlanetTypeViewData& kind = KindOf(planetId);
+    const bool isCompleted = isOpen && _planets->IsPlanetCompleted(planetId);
     ShowSky(kind.PlanetTypeBackground.at(0), kind.PlanetTypeBackground.at(1));
     glow->tint = kind.PlanetTypeMaterial;
     number->SetText(Format(Texts::Get(Keys::PlanetTitle), {planetId + 1, view.GetPlanetName()}));
@@ -105,28 +125,24 @@ void TitlePopupView::LoadPlanetData(int planetId) {
     cracks->SetPicture(view.CompletedPlanetSprite);
     cracks->SetActive(isCompleted);
     completedBadge->SetActive(isCompleted);
+}
 
-    if (isOpen) {
-        milestones->Show(planetId, kind.PlanetTypeMaterial);
-        properties->Show(planetId, *planetButton);
-        const int levels = _planets->GetMaxPlanetLevel(planetId) + 1,
-                  won = _planets->GetPlanetMaxLevelReached(planetId);
-        start->SetSub(isCompleted ? Texts::Get(Keys::PlanetMaxLevelReached)
-                      : won > 0   ? Format(Texts::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
-                                  : "");
-    } else {
-        milestones->Hide();
-        properties->Hide();
-        unlockText->SetText(Format(view.GetUnlockDescription(), {views.GetPlanetData(planetId - 1).GetPlanetName(),
-                                                                 _planets->GetUnlockLevel(planetId)}));
-    }
-    flight->SetActive(isOpen);
-    unlockTextContainer->SetActive(!isOpen);
-    previous->SetActive(planetId > 0);
-    next->SetActive(isOpen && _planets->Planets().Contains(planetId + 1));
-    start->SetActive(isOpen);
-    locked->SetActive(!isOpen);
-    ShowWaitingRewards();
+void TitlePopupView::ShowWayThere(int planetId) {
+    milestones->Show(planetId, KindOf(planetId).PlanetTypeMaterial);
+    properties->Show(planetId, *planetButton);
+    const int levels = _planets->GetMaxPlanetLevel(planetId) + 1, won = _planets->GetPlanetMaxLevelReached(planetId);
+    start->SetSub(won >= levels ? Texts::Get(Keys::PlanetMaxLevelReached)
+                  : won > 0     ? Format(Texts::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
+                                : "");
+}
+
+void TitlePopupView::ShowWhatIsMissing(int planetId) {
+    const PlanetViewConfig& views = _planets->GetPlanetViewConfig();
+    milestones->Hide();
+    properties->Hide();
+    unlockText->SetText(
+        Format(views.GetPlanetData(planetId).GetUnlockDescription(),
+               {views.GetPlanetData(planetId - 1).GetPlanetName(), _planets->GetUnlockLevel(planetId)}));
 }
 
 void TitlePopupView::ShowSky(Colour top, Colour bottom) {
