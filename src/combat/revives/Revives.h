@@ -5,9 +5,11 @@
 /// Revives used in this run; it outlives the levels.
 class IReviveRepository {
 public:
-    virtual ~IReviveRepository() = default;
-    virtual void SetReviveUsed(int amount) = 0;
-    virtual int GetReviveUsed() const = 0;
+    void SetReviveUsed(int amount) { _revivesUsed = amount; }
+    int GetReviveUsed() const { return _revivesUsed; }
+
+private:
+    int _revivesUsed = 0;
 };
 
 /// How often a run may go on after the ship has overheated: one revive is paid for; before it come the free ones that

@@ -2,16 +2,8 @@
 
 #include <gtest/gtest.h>
 
-namespace {
-struct Used : IReviveRepository {
-    int used = 0;
-    void SetReviveUsed(int amount) override { used = amount; }
-    int GetReviveUsed() const override { return used; }
-};
-}  // namespace
-
 TEST(Revives, TheFreeOnesComeFirstAndOneIsPaid) {
-    Used saved;
+    IReviveRepository saved;
     ReviveService revives(saved);
     revives.AddBonusMaxReviveAmount("MonthlyPass", 1);
     revives.AddBonusMaxReviveAmount("MonthlyPass", 1);
@@ -21,7 +13,7 @@ TEST(Revives, TheFreeOnesComeFirstAndOneIsPaid) {
         revives.Revive();
     }
     EXPECT_FALSE(revives.CanRevive());
-    EXPECT_EQ(saved.used, 3);
+    EXPECT_EQ(saved.GetReviveUsed(), 3);
     revives.RemoveBonusMaxReviveAmount("MonthlyPass");
     revives.ResetAll();
     EXPECT_TRUE(revives.CanRevive());

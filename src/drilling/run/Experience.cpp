@@ -19,19 +19,6 @@ private:
     OrderedMap<int, OrderedMap<int, double>> _maxPlanetReachedToPerkExperienceRequired;
     int _cap = 0;
 };
-class WrapperCampaignPerkExperienceConfig : public IPerkExperienceConfig {
-public:
-    explicit WrapperCampaignPerkExperienceConfig(ConfigReference<CampaignPerkExperienceConfig>& config)
-        : _config(config) {}
-    double GetPlanetTotalExperience(int level) const override { return _config->GetPlanetTotalExperience(level); }
-    double GetPerkExperienceRequired(int maxLevelReached, int perkNumber) const override {
-        return _config->GetPerkExperienceRequired(maxLevelReached, perkNumber);
-    }
-    int GetMaxPlanetCap() const override { return _config->GetMaxPlanetCap(); }
-
-private:
-    ConfigReference<CampaignPerkExperienceConfig>& _config;
-};
 
 /// Every level is worth the same to everybody: stones pay it in parts, and the core pays what is left of it.
 class CampaignPerkExperienceService : public IPerkExperienceService {
@@ -189,7 +176,11 @@ void CampaignPerkExperienceService::Tell(int levelsGained) {
 /// For all runs, also those in which nothing gives experience.
 void InstallExperienceTable(Container& container) {
     ConfigAssetHelper::InstallConfig<CampaignPerkExperienceConfig>(container);
-    container.Bind<WrapperCampaignPerkExperienceConfig>().As<IPerkExperienceConfig>();
+    container
+        .BindFactory<CampaignPerkExperienceConfig>([](Container& c) {
+            return new CampaignPerkExperienceConfig(c.Get<ConfigReference<CampaignPerkExperienceConfig>>().Value());
+        })
+        .As<IPerkExperienceConfig>();
 }
 void InstallExperience(Container& container) {
     InstallExperienceTable(container);

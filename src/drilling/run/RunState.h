@@ -9,37 +9,46 @@
 class ILevelProgressionRepository {
 public:
     using Counters = OrderedMap<std::string, double>;
-    virtual ~ILevelProgressionRepository() = default;
-    virtual void SetCurrentPlanetLevel(int level) = 0;
-    virtual int GetCurrentPlanetLevel() const = 0;
+    void SetCurrentPlanetLevel(int level) { _run.currentPlanetLevel = level; }
+    int GetCurrentPlanetLevel() const { return _run.currentPlanetLevel; }
     /// So many levels below the furthest one does the next run of the rift begin; 0 for none. A reset keeps it.
-    virtual void SetHeadStartLevelOffset(int level) = 0;
-    virtual int GetHeadStartLevelOffset() const = 0;
+    void SetHeadStartLevelOffset(int level) { _headStartLevel = level; }
+    int GetHeadStartLevelOffset() const { return _headStartLevel; }
     /// What the run has brought, by currency.
-    virtual void AddLevelResourceCount(const std::string& type, double amount) = 0;
-    virtual const Counters& GetLevelResourceCounters() const = 0;
-    virtual void SetLevelResourceCounters(Counters counters) = 0;
-    virtual void ResetAll() = 0;
+    void AddLevelResourceCount(const std::string& type, double amount) { _run.resources[type] += amount; }
+    const Counters& GetLevelResourceCounters() const { return _run.resources; }
+    void SetLevelResourceCounters(Counters counters) { _run.resources = std::move(counters); }
+    void ResetAll() { _run = {}; }
     /// False until a run is prepared, and again after its end.
-    virtual void SetUnderWay(bool isUnderWay) = 0;
-    virtual bool IsUnderWay() const = 0;
+    void SetUnderWay(bool isUnderWay) { _run.isUnderWay = isUnderWay; }
+    bool IsUnderWay() const { return _run.isUnderWay; }
     /// 0: a full one.
-    virtual void SetLastLevelShipHealthRatio(double healthRatio) = 0;
-    virtual double GetLastLevelShipHealthRatio() const = 0;
+    void SetLastLevelShipHealthRatio(double healthRatio) { _run.shipHealthRatio = healthRatio; }
+    double GetLastLevelShipHealthRatio() const { return _run.shipHealthRatio; }
     /// The furthest level of the planet when the run began.
-    virtual void SetInitialHighestLevel(int level) = 0;
-    virtual int GetInitialHighestLevel() const = 0;
-    virtual void SetInitialUnlockedNextPlanet(bool unlocked) = 0;
-    virtual bool GetInitialUnlockedNextPlanet() const = 0;
-    virtual void SetExperienceCollected(double experience) = 0;
-    virtual double GetExperienceCollected() const = 0;
+    void SetInitialHighestLevel(int level) { _run.initialHighestLevel = level; }
+    int GetInitialHighestLevel() const { return _run.initialHighestLevel; }
+    void SetInitialUnlockedNextPlanet(bool unlocked) { _run.initialUnlockedNextPlanet = unlocked; }
+    bool GetInitialUnlockedNextPlanet() const { return _run.initialUnlockedNextPlanet; }
+    void SetExperienceCollected(double experience) { _run.experienceCollected = experience; }
+    double GetExperienceCollected() const { return _run.experienceCollected; }
     /// Perk levels gained.
-    virtual void SetPlayerLevel(int level) = 0;
-    virtual int GetPlayerLevel() const = 0;
-    virtual void SetStartLevel(int level) = 0;
-    virtual int GetStartLevel() const = 0;
-    virtual void SetTimePlayed(float timePlayed) = 0;
-    virtual float GetTimePlayed() const = 0;
+    void SetPlayerLevel(int level) { _run.playerLevel = level; }
+    int GetPlayerLevel() const { return _run.playerLevel; }
+    void SetStartLevel(int level) { _run.startLevel = level; }
+    int GetStartLevel() const { return _run.startLevel; }
+    void SetTimePlayed(float timePlayed) { _run.timePlayed = timePlayed; }
+    float GetTimePlayed() const { return _run.timePlayed; }
+
+private:
+    struct Run {
+        Counters resources;
+        int currentPlanetLevel = 0, initialHighestLevel = 0, startLevel = 0, playerLevel = 0;
+        double experienceCollected = 0, shipHealthRatio = 0;
+        bool initialUnlockedNextPlanet = false, isUnderWay = false;
+        float timePlayed = 0;
+    } _run;
+    int _headStartLevel = 0;
 };
 
 /// What happens in a level. Each scene has its own.

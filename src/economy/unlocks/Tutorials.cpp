@@ -20,21 +20,9 @@ int TutorialRepository::GetTutorialStepComplete(TutorialType type) const {
     return _save.Get<TutorialSave>().TutorialStep.GetValueOrDefault(std::string(NameOf(type)), -1);
 }
 
-namespace {
-class TutorialTrackerService : public ITutorialTrackerService {
-public:
-    explicit TutorialTrackerService(TutorialRepository& repository) : _repository(repository) {}
-    bool GetTutorialComplete(TutorialType type) const override { return _repository.GetTutorialComplete(type); }
-    int GetTutorialStepComplete(TutorialType type) const override { return _repository.GetTutorialStepComplete(type); }
-
-private:
-    TutorialRepository& _repository;
-};
-}  // namespace
-
 void InstallTutorials(Container& container) {
     container.Bind<TutorialRepository>();
-    container.Bind<TutorialTrackerService>().As<ITutorialTrackerService>();
+    container.Bind<ITutorialTrackerService>();
 }
 
 namespace {

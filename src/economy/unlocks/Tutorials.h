@@ -23,11 +23,15 @@ private:
     ICommandApplier& _save;
 };
 
+/// What everybody else asks about tutorials.
 class ITutorialTrackerService {
 public:
-    virtual ~ITutorialTrackerService() = default;
+    explicit ITutorialTrackerService(TutorialRepository& repository) : _repository(repository) {}
     /// On screen right now; only whoever drives tutorials writes it.
     bool IsRunningAnyTutorial = false;
-    virtual bool GetTutorialComplete(TutorialType type) const = 0;
-    virtual int GetTutorialStepComplete(TutorialType type) const = 0;
+    bool GetTutorialComplete(TutorialType type) const { return _repository.GetTutorialComplete(type); }
+    int GetTutorialStepComplete(TutorialType type) const { return _repository.GetTutorialStepComplete(type); }
+
+private:
+    TutorialRepository& _repository;
 };
