@@ -25,7 +25,7 @@
 namespace {
 /// Whom the gold button names: the one who pays best of those that can be beaten, or at least the weakest.
 const ArenaOpponent* FindAdvised(const std::vector<ArenaOpponent>& rivals, double ownPower) {
-    constexpr double Beatable = 1.5;  // times the player's power: he wins one fight in four
+    constexpr double Beatable = 0.95;  // times the player's power: he wins nearly always, and against 1.1 times never
     const auto power = [](const ArenaOpponent& rival) { return rival.Record.powerLevel; };
     const auto best = std::ranges::find_if(
         rivals, [&](double theirs) { return theirs < Beatable * ownPower; }, power);
