@@ -70,27 +70,11 @@ Guild FoundedGuild(const ServerCall& call, const GuildSave& kept, int64_t at) {
     return guild;
 }
 
-/// Small letters, of our three languages.
-std::string Fold(std::string_view text) {
-    std::string folded;
-    for (size_t at = 0; at < text.size();) {
-        char32_t letter = NextLetter(text, at);
-        if ((letter >= 'A' && letter <= 'Z') || (letter >= 0xC0 && letter <= 0xDE) ||
-            (letter >= 0x410 && letter <= 0x42F))
-            letter += 32;
-        else if (letter >= 0x400 && letter <= 0x40F)
-            letter += 80;
-        else if (letter == 0x490)
-            letter++;
-        AppendLetter(folded, letter);
-    }
-    return folded;
-}
 /// Refused if another guild has it.
 std::string ReadGuildName(const ServerCall& call, std::string_view sent, std::string_view ownId = {}) {
     std::string name = ReadName(sent);
     for (const Guild& guild : AllGuilds(call, call.now))
-        if (guild.id != ownId && Fold(guild.name) == Fold(name)) throw Refusal{ServerCode::Conflict};
+        if (guild.id != ownId && ToLower(guild.name) == ToLower(name)) throw Refusal{ServerCode::Conflict};
     return name;
 }
 
@@ -111,7 +95,7 @@ std::string GetGuildProfiles(ServerCall& call) {
     if (text.size() >= 2 && text.starts_with('%') && text.ends_with('%')) text = text.substr(1, text.size() - 2);
     std::vector<Guild> guilds = AllGuilds(call, call.now);
     std::erase_if(guilds, [&](const Guild& guild) {
-        return Fold(guild.name).find(Fold(text)) == std::string::npos ||
+        return ToLower(guild.name).find(ToLower(text)) == std::string::npos ||
                (wish.available.value_or(false) && guild.IsFull());
     });
     Random dice{uint64_t(call.nowMs)};

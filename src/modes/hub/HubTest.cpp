@@ -119,7 +119,7 @@ TEST_F(Fights, OpenWithCoresAndStayOpen) {
         return ids;
     };
     EXPECT_EQ(open(), "---");
-    EXPECT_EQ(fights.Find(PopupName::PilotFight)->GetUnlockConfigDescription(), "Break 18 new cores");
+    EXPECT_EQ(fights.Find(PopupName::PilotFight)->GetUnlockConfigDescription(), "Break 18 new cores\n0 so far");
     BattleModes::WingRaid.changeProgress(save, [](auto& progress) { progress.MaxPassedLevel = 0; });
     EXPECT_EQ(open(), "--gpve") << "whoever has won there may come back";
 }

@@ -25,10 +25,10 @@ struct UniqueCoresDestroyed : IConditionData {
     bool Holds(const IEntry&, Container& services) const override {
         return services.Get<PlanetRepository>().GetTotalUniqueCoresDestroyed() >= UniqueCoresCount;
     }
-    std::string WhatIsMissing(Container&) const override {
+    std::string WhatIsMissing(Container& services) const override {
         return Format(Texts::Get(UniqueCoresCount < 2 ? "CONDITIONS_UNIQUE_CORES_DESTROYED_SN"
                                                       : "CONDITIONS_UNIQUE_CORES_DESTROYED_PL"),
-                      {UniqueCoresCount});
+                      {UniqueCoresCount, services.Get<PlanetRepository>().GetTotalUniqueCoresDestroyed()});
     }
 };
 
