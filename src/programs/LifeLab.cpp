@@ -19,7 +19,7 @@ constexpr const char* Usage =
   --buyer  he watches films, and buys the cards, the pass and one offer of each kind
   --without  but for these products, or all whose names begin so, or films: MiningBooster,films
   --tell   also all that he taps
-  --test   fails after an error on the way, and if he has come much less far than most
+  --test   fails after an error on the way, if he has come much less far than most, and if a dot stays
 Flies 75 minutes on the first day and 35 on each later one, mostly without films and purchases. Between runs he taps whatever is
 lit, until nothing is. At the end stand the dots that stayed, whatever he did, and apart from them those that wait for a film or
 for money; `lifelab 0 --save FILE` tells them at once. tools/progression.py lives FILES compares what several lives printed with
@@ -170,9 +170,11 @@ int main(int argc, char** argv) {
     if (life.Paid() > 0) std::printf("he has paid %.2f\n", life.Paid());
     album.ShowSources(options.count);
     album.ShowWhatIsMissing();
-    if (options.flags.contains("--test")) return errors > 0 || life.Player().Cores() < 20 + 3 * options.count;
     if (life.isTold) std::puts("he looks at everything again:");
     const DotTrails dots = life.LookAround();
     for (const std::string& dot : dots.Lit(true)) std::printf("waits for a film or for money: %s\n", dot.c_str());
-    for (const std::string& dot : dots.Lit(false)) std::printf("stays: %s\n", dot.c_str());
+    const std::vector<std::string> staying = dots.Lit(false);
+    for (const std::string& dot : staying) std::printf("stays: %s\n", dot.c_str());
+    const bool isBehind = life.Player().Cores() < 20 + 3 * options.count;
+    return options.flags.contains("--test") && (errors > 0 || isBehind || !staying.empty());
 }
