@@ -278,7 +278,8 @@ void MergeRecipesPopupView::Show(const PopupParameters* parameters) {
 /// The ingredients fly together, and out comes the new item.
 class MergeSuccessPopupView : public Popup {
 public:
-    Element *pieces = nullptr, *flash = nullptr, *rays = nullptr, *ribbon = nullptr, *sparks = nullptr;
+    Element *pieces = nullptr, *flash = nullptr, *ribbon = nullptr, *sparks = nullptr;
+    Image* rays = nullptr;
     MergeEquipmentCardView* result = nullptr;
     NamePlate* itemName = nullptr;
     Label* continueText = nullptr;
@@ -292,6 +293,10 @@ public:
     void Show(const PopupParameters* parameters) override;
 
 private:
+    /// Their cards, in the order in which they appear.
+    std::vector<Element*> ShowIngredients(const ItemRecipe& recipe);
+    void ShowResult(const ItemRecipe& recipe);
+    void Reveal(const std::vector<Element*>& cards);
     Tween FlyTogether(const std::vector<Element*>& cards);
     Tween Grow(Element& element, double seconds);
     void Finish();
@@ -304,10 +309,20 @@ private:
 
 void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
     const auto& merged = dynamic_cast<const MergeAnimationPopupParameters&>(*parameters);
-    const ItemRecipe& recipe = merged.ItemRecipe;
     _onComplete = merged.OnComplete;
-    const Item &from = *recipe.BaseItem()->Item, &made = *recipe.ResultItem()->Item;
+    const std::vector<Element*> cards = ShowIngredients(merged.ItemRecipe);
+    ShowResult(merged.ItemRecipe);
+    continueButton->SetActive(false);
+    _subscriptions += skipButton->clicked.Subscribe([this] {
+        _isSkipped = true;
+        _reveal.Complete();
+    });
+    _subscriptions += continueButton->clicked.Subscribe([this] { OnContinueButtonClicked(); });
+    Reveal(cards);
+    Popup::Show();
+}
 
+std::vector<Element*> MergeSuccessPopupView::ShowIngredients(const ItemRecipe& recipe) {
     std::vector<IngredientRef> used{recipe.BaseItem()};
     for (const IngredientRef& ingredient : recipe.RequiredItems()) used.push_back(ingredient);
     std::vector<Element*> cards;
@@ -322,23 +337,23 @@ void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
         all[i]->SetEquippedLabelVisible(false);
         cards.push_back(all[i]->Get<Element>());
     }
+    return cards;
+}
+
+void MergeSuccessPopupView::ShowResult(const ItemRecipe& recipe) {
+    const Item& made = *recipe.ResultItem()->Item;
     result->SetMergeIngredient(recipe.ResultItem());
     result->SetActiveState(nullptr);
     result->SetEquippedLabelVisible(false);
     itemName->Show(RewardType::Item, made.Id);
-    gains->Show(from, made);
+    gains->Show(*recipe.BaseItem()->Item, made);
+    rays->tint = RarityLook::Of(NameOf(made.Rarity)).colour;
+}
 
+/// First what went into it, then the new item, and line by line what it brings.
+void MergeSuccessPopupView::Reveal(const std::vector<Element*>& cards) {
     rays->alpha = flash->alpha = continueText->alpha = 0;
-    static_cast<Image*>(rays)->tint = RarityLook::Of(NameOf(made.Rarity)).colour;
     sparks->SetActive(false);
-    continueButton->SetActive(false);
-    _subscriptions += skipButton->clicked.Subscribe([this] {
-        _isSkipped = true;
-        _reveal.Complete();
-    });
-    _subscriptions += continueButton->clicked.Subscribe([this] { OnContinueButtonClicked(); });
-
-    auto* resultCard = result->Get<Element>();
     std::vector<Tween> steps{FlyTogether(cards)};
     result->Owner().SetScale(0);
     steps.push_back(_tweens->Together({
@@ -350,8 +365,7 @@ void MergeSuccessPopupView::Show(const PopupParameters* parameters) {
     steps.push_back(Grow(*itemName->Get<Element>(), _punchScaleDuration / 2));
     for (Label* line : gains->Lines()) steps.push_back(Grow(*line, _punchScaleDuration / 2));
     _reveal = _tweens->Sequence(std::move(steps)).Then([this] { Finish(); });
-    _tweens->Shift(*resultCard, {0, -14}, 1.6).With(Ease::SineInOut).Loop(-1, true).Unscaled();
-    Popup::Show();
+    _tweens->Shift(*result->Get<Element>(), {0, -14}, 1.6).With(Ease::SineInOut).Loop(-1, true).Unscaled();
 }
 
 /// They appear around the middle, draw back, and fall into it.
