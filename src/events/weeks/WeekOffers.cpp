@@ -64,6 +64,7 @@ public:
     FIELDS(owned)
     NEEDS(_week, _popups)
     void OnStart() override;
+    void OnUpdate() override { SetActive(_week->IsOpen()); }
 
 private:
     Week* _week = nullptr;
@@ -72,7 +73,7 @@ private:
 };
 
 void WeekBonusOfferEntryPoint::OnStart() {
-    SetActive(_week->IsOpen());
+    OnUpdate();
     owned->SetActive(_week->HasBonusOffer());
     _bought = _week->OnBonusOfferBought.Subscribe([this] { owned->SetActive(true); });
     _clicked = Get<Button>()->clicked.Subscribe([this] {
@@ -105,8 +106,9 @@ private:
 class WeekOffersEntryPoint : public Component {
 public:
     NEEDS(_week, _popups)
+    void OnUpdate() override { SetActive(_week->IsOpen()); }
     void OnStart() override {
-        SetActive(_week->IsOpen());
+        OnUpdate();
         _clicked = Get<Button>()->clicked.Subscribe(
             [this] { _popups->Show(_week->Kind.popups.offers, WeekOfferPrompt(*_week, _week->GetOffers())); });
     }

@@ -8,17 +8,20 @@
 void Countdown::Start(std::function<double()> secondsLeft) {
     _secondsLeft = std::move(secondsLeft);
     _shown = -1;
-    OnUpdate();
+    if (_secondsLeft) ShowLeft();
 }
 
-void Countdown::OnUpdate() {
-    if (!_secondsLeft) return;
+int64_t Countdown::ShowLeft() {
     const int64_t left = int64_t(std::ceil(std::max(0.0, _secondsLeft())));
     if (std::exchange(_shown, left) != left) {
         const std::string text = TimeTexts::ToShortCountdownString(double(left));
         time->SetText(key.empty() ? text : Format(Texts::Get(key), {text}));
     }
-    if (left > 0 || !_app->hasFocus) return;
+    return left;
+}
+
+void Countdown::OnUpdate() {
+    if (!_secondsLeft || ShowLeft() > 0 || !_app->hasFocus) return;
     _secondsLeft = {};
     OnEnd.Raise();
 }

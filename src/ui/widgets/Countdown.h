@@ -14,10 +14,11 @@ public:
     /// Asks `secondsLeft` all the time, so that an end that is moved, or a clock that is set, shows at once.
     void Start(std::function<double()> secondsLeft);
     void OnUpdate() override;
-    /// Once, and never behind a film or a payment: what they bring is heard first.
+    /// Once, never in the call that starts it, and never behind a film or a payment: what they bring is heard first.
     Subject<> OnEnd;
 
 private:
+    int64_t ShowLeft();
     AppState* _app = nullptr;
     std::function<double()> _secondsLeft;
     int64_t _shown = -1;
