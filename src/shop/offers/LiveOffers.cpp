@@ -36,7 +36,8 @@ public:
     Image *light = nullptr, *icon = nullptr;
     Label* label = nullptr;
     Element* dot = nullptr;
-    FIELDS(place, light, icon, label, dot)
+    Maybe<Element> number;
+    FIELDS(place, light, icon, label, dot, number)
     NEEDS(_offers)
     void OnCreated() override;
     void OnUpdate() override;
@@ -61,6 +62,7 @@ void LiveOfferBubbleView::Choose() {
     if (!_shown) return;
     icon->SetPicture(_shown->Icon);
     light->tint = _shown->Light;
+    if (number) number->SetActive(!_shown->Number.empty()), number->Part<Label>("value").SetText(_shown->Number);
     OnUpdate();
 }
 

@@ -18,6 +18,7 @@ struct LiveOffer : PromptPopupParameters, OfferContent {
     int Priority = 0;                      // of several for one place the highest is shown
     std::string Icon;                      // of its bubble
     Colour Light = Palette::Ember;         // around the icon
+    std::string Number;                    // on the icon: the level that it leads to
     std::function<double()> TimeLeft;      // 0 is the end, wherever it is shown
     std::function<std::string()> Caption;  // below the icon, in place of the time
     std::function<bool()> HasNews;         // lights a dot

@@ -64,8 +64,10 @@ void ShipUpgradeMilestoneOfferService::Initialize() {
         const ShipViewData& view = _views->GetShipViewData(pack.ship_id);
         const auto rarity = Rarity(_ships.GetShipData(pack.ship_id).Rarity);
         LiveOffer offer = DrawShip(view, rarity);
-        offer.Title = Format(Texts::Get("SHIPS_UPGRADES_OFFER"), {view.ShipName()});
-        offer.Text = Format(Texts::Get("OFFER_SHIPUPGRADE_TEXT"), {pack.milestone_level + 1});
+        const int milestone = pack.milestone_level + 1;
+        offer.Title = Format(Texts::Get("SHIPS_UPGRADES_OFFER"), {view.ShipName(), milestone});
+        offer.Text = Format(Texts::Get("OFFER_SHIPUPGRADE_TEXT"), {milestone});
+        offer.Number = std::to_string(milestone);
         Add(pack.offer_id, pack, std::move(offer), rarity);
     }
     OpenCurrent();
