@@ -28,6 +28,7 @@ void Arm::BeginCombat() {
 
 void Arm::Activate() {
     _weapon.Activate();
+    _owner.View().Aim(true);
     _nextShot = _weapon.TimePerShot();
     Fire();
 }
@@ -35,6 +36,7 @@ void Arm::Activate() {
 void Arm::Stop() {
     if (!_weapon.IsActive) return;
     _weapon.Deactivate();
+    _owner.View().Aim(false);
     CeaseFire();
 }
 void Arm::EndCombat() { Stop(); }

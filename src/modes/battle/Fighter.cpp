@@ -40,6 +40,7 @@ std::string AlienFightEnemyViewConfig::GetPicture(const std::string& kind, int l
 void FighterView::OnCreated() {
     _body = Get<Body>();
     _hull = Get<Collider>();
+    _drag = _body->drag;
 }
 
 void FighterView::Show(const FighterSetup& setup, ::Side side) {
@@ -74,6 +75,10 @@ void FighterView::Turn(float rotation) {
     Owner().SetRotation(rotation);
     // no ship flies upside down
     if (ship) ship->Owner().SetScale({1, std::abs(AngleBetween(0, rotation)) > 90 ? -1.0f : 1.0f});
+}
+
+void FighterView::Aim(bool isAiming) {
+    if (aimingDrag > 0) _body->SetDrag(isAiming ? aimingDrag : _drag);
 }
 
 void FighterView::OnUpdate() {

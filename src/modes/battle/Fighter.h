@@ -52,7 +52,8 @@ public:
     Maybe<Emitter> wreck;
     float wreckSpin = 600, wreckWay = 20,
           wreckTime = 3.5f;  // degrees a second; how far it flies when it leaves the field
-    FIELDS(ship, insect, wreck, wreckSpin, wreckWay, wreckTime)
+    float aimingDrag = 0;    // of its body while it fires; 0: the same as ever
+    FIELDS(ship, insect, wreck, wreckSpin, wreckWay, wreckTime, aimingDrag)
     NEEDS(_vfxEvents, _audio, _haptics, _random, _tweens, _ships)
     void Show(const FighterSetup& setup, Side side);
     void OnCreated() override;
@@ -65,6 +66,7 @@ public:
     /// Where its shots leave it.
     Vec2 Nose() const;
     void Turn(float rotation);
+    void Aim(bool isAiming);
     void Crash(Vec2 at);
     /// Damage that it takes.
     void ShowDamage(double amount, bool isCritical);
@@ -83,6 +85,7 @@ private:
     Body* _body = nullptr;
     Collider* _hull = nullptr;
     Side _side = Side::Yours;
+    float _drag = 0;
 };
 
 /// One of a battle, on either side: a ship as in any fight, but nobody steers it, and its weapons charge by themselves.
