@@ -10,7 +10,10 @@ NAMES = {"Boss1": "matriarch", "Boss2": "empress", "Boss3": "gorger"}
 # Attack and defence; they grow with the ship. The attack is what a touch costs: lower it to spare who strikes often, and
 # raise the attacks below for who does not dodge them.
 STATS = {"Boss1": (2.15, 6), "Boss2": (2.65, 5.5), "Boss3": (2.4, 6.5)}
-HEALTH, PARTS, LEAST = 75, 0.15, 0.1    # of a ship for which the level is fair
+HEALTH, PARTS = 75, 0.15                # of a ship for which the level is fair
+# of a touch, that no defence holds off. From level 18 on it grows: who gets there has far more health for each point of
+# his damage than a newcomer
+LEAST, LEAST_FROM, LEAST_STEP = 0.1, 18, 0.003
 
 # seconds of warning, of swimming; units a second
 PACE = {"Boss1": (1.2, 2.5, 5), "Boss2": (1.5, 2, 4), "Boss3": (1.8, 3, 3)}
@@ -98,6 +101,10 @@ def write_body(boss, name):
     common.write(folder / f"Boss{name.title()}Portrait.xml", "\n".join(portrait) + "\n")
 
 
+def least(level):
+    return round(LEAST + LEAST_STEP * max(0, level - LEAST_FROM), 3)
+
+
 def rewards(level):
     """The kill first, then the marks from the last one to the first."""
     return [[best(100 + 8 * level)], [best(40 + 3 * level)], [("Resource", "ShipOrb", 10 + level)],
@@ -110,7 +117,7 @@ def write():
     write_sheet("BossFightConfig_BossStats", ["boss_id", "attack", "defense"], [[b, *STATS[b]] for b in bosses])
     health = [HEALTH * boss_scale(n) for n in levels]
     write_sheet("BossFightConfig_LevelBoss", ["level", "boss_id", "max_health", "min_damage", "parts_max_health"],
-                [[n, bosses[n % 3], fine(health[n]), LEAST, fine(PARTS * health[n])] for n in levels])
+                [[n, bosses[n % 3], fine(health[n]), least(n + 1), fine(PARTS * health[n])] for n in levels])
     write_sheet("BossFightConfig_LevelRewards", ["level", *(f"milestone_rewards_{i}" for i in range(1, 5))],
                 [[n, *rewards(n)] for n in levels])
     views = {boss: f"Boss{name.title()}" for boss, name in NAMES.items()}
