@@ -94,17 +94,12 @@ public:
     FIELDS_WITH(Element, min, max, value, isWhole)
     void SetValue(float to, bool tells = true);
     Subject<float> changed;
-    /// The finger left it: time to save.
-    Subject<float> settled;
 
     void Draw(Painter& painter) override;
     bool TakesTouch() const override { return true; }
     void OnPress(Vec2 point) override { Follow(point); }
-    void OnRelease(Vec2, bool) override { settled.Raise(value); }
-    void OnCancel() override { settled.Raise(value); }
     bool WantsDrag(Vec2 movement) const override { return std::abs(movement.x) > std::abs(movement.y); }
     void OnDrag(Vec2 point) override { Follow(point); }
-    void OnDragEnd(Vec2) override { settled.Raise(value); }
 
 protected:
     Vec2 Measure(float mostWidth) override { return {std::min(mostWidth, 480.0f), 72}; }

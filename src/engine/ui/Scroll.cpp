@@ -67,7 +67,7 @@ void ScrollView::ScrollTo(float share, float seconds) {
     _speed = 0;
     _from = _offset;
     _to = goal;
-    _begun = float(_clock->UnscaledTime());
+    _begun = _clock->UnscaledTime();
     _takes = seconds;
 }
 
@@ -100,17 +100,17 @@ void ScrollView::OnDragBegin(Vec2 point) {
     _takes = _speed = 0;
     _grabbedAt = Along(point);
     _offsetThere = _last = _offset;
-    _lastTime = float(_clock->UnscaledTime());
+    _lastTime = _clock->UnscaledTime();
 }
 
 void ScrollView::OnDrag(Vec2 point) {
     float goal = _offsetThere + _grabbedAt - Along(point);
     const float room = Room(), beyond = goal < 0 ? goal : std::max(0.0f, goal - room);
     goal -= beyond * 0.65f;  // the ends give way like rubber
-    const float now = float(_clock->UnscaledTime());
-    if (now > _lastTime) {
+    const double now = _clock->UnscaledTime();
+    if (const float passed = float(now - _lastTime); passed > 0) {
         // mostly that of the last twentieth of a second: a finger that rests before it leaves throws nothing
-        _speed = Lerp((goal - _last) / (now - _lastTime), _speed, std::exp(-50 * (now - _lastTime)));
+        _speed = Lerp((goal - _last) / passed, _speed, std::exp(-50 * passed));
         _last = goal;
         _lastTime = now;
     }
@@ -119,7 +119,7 @@ void ScrollView::OnDrag(Vec2 point) {
 
 void ScrollView::OnDragEnd(Vec2) {
     _isDragged = false;
-    if (float(_clock->UnscaledTime()) - _lastTime > 0.1f) _speed = 0;  // it rested before it left
+    if (_clock->UnscaledTime() - _lastTime > 0.1) _speed = 0;  // it rested before it left
 }
 
 bool ScrollView::OnWheel(float steps) {
@@ -131,12 +131,12 @@ bool ScrollView::OnWheel(float steps) {
 void ScrollView::OnUpdate() {
     const float delta = float(_clock->UnscaledDelta());
     if (_takes > 0) {
-        const float t = std::min(1.0f, (float(_clock->UnscaledTime()) - _begun) / _takes), u = 1 - t;
+        const float t = std::min(1.0f, float(_clock->UnscaledTime() - _begun) / _takes), u = 1 - t;
         Step(Lerp(_from, _to, 1 - u * u * u));
         if (t >= 1) _takes = 0;
         return;
     }
-    if (_isDragged || (_speed == 0 && _offset >= 0 && _offset == 0)) return;
+    if (_isDragged || (_speed == 0 && _offset == 0)) return;
     const float room = Room(), nearest = std::clamp(_offset, 0.0f, room);
     if (_offset != nearest) {
         _speed = 0;

@@ -48,8 +48,9 @@ protected:
 private:
     void Step(float to);
     Clock* _clock = nullptr;
-    float _offset = 0, _speed = 0, _grabbedAt = 0, _offsetThere = 0, _last = 0, _lastTime = 0;
-    float _from = 0, _to = 0, _begun = 0, _takes = 0;
+    float _offset = 0, _speed = 0, _grabbedAt = 0, _offsetThere = 0, _last = 0;
+    float _from = 0, _to = 0, _takes = 0;
+    double _lastTime = 0, _begun = 0;
     bool _isDragged = false;
 };
 

@@ -221,6 +221,28 @@ TEST(Touch, TheInnermostThatWantsItTakesTheDrag) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST(Touch, AListFliesAsFarInAGameThatRunsForDays) {
+    TestGround ground({{"View.xml",
+                        "<canvas><scroll name='list' fill='Both'><column><box height='9000'/></column></scroll>"
+                        "</canvas>"}});
+    Ui& ui = ground.engine->ui;
+    auto& list = *ground.Make("View").Find("list")->Get<ScrollView>();
+    ground.Frames(1);
+    const auto throwIt = [&] {
+        list.SetOffset(0);
+        const Vec2 at = Middle(list);
+        ui.Down(at);
+        for (int i = 1; i <= 6; i++) ui.Move(at - Vec2(0, float(i) * 30)), ground.Frames(1);
+        ui.Up(at - Vec2(0, 180));
+        ground.Frames(200);
+        return list.Offset();
+    };
+    const float first = throwIt();
+    EXPECT_GT(first, 400);
+    for (int i = 0; i < 4 * 86400 * 5; i++) ground.engine->clock.Frame(0.25);
+    EXPECT_NEAR(throwIt(), first, 1);
+}
+
 TEST(Touch, APressEndsWhenItsButtonCanNoLongerBeTapped) {
     TestGround ground({{"View.xml",
                         "<canvas><stack name='page' fill='Both'><button name='go' width='300' height='100'/><box "
