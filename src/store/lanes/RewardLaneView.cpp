@@ -5,6 +5,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Scroll.h"
+#include "engine/ui/Texts.h"
 #include "store/offers/BuyButton.h"
 #include "ui/audio/Audio.h"
 #include "ui/texts/Localization.h"
@@ -73,8 +74,9 @@ void RewardLaneView::Redraw() {
         head[i]->Part<Element>("buy").SetActive(_isSelling && canBuy);
         head[i]->Part<Element>("owned").SetActive(!canBuy);
         const int discount = i == 0 ? _lane->Config.PremiumDiscount : _lane->Config.PremiumPlusDiscount;
-        head[i]->Part<Element>("discount").SetActive(_isSelling && canBuy && discount > 0);
-        head[i]->Part<Element>("discount").Part<Label>("label").SetText(Format("+{0}%", {discount}));
+        auto& tag = head[i]->Part<Element>("discount");
+        tag.SetActive(_isSelling && canBuy && discount > 0);
+        tag.Part<Label>("label").SetText(Format(Texts::Get("GENERIC_PLUS_VALUE"), {discount}));
     }
     levels->Show(CountRows(), [this](Object& card, int row) { ShowRow(card, row); });
     SpringLocks();

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Texts.h"
 #include "store/films/Films.h"
 #include "store/sale/Sale.h"
 #include "ui/audio/Audio.h"
@@ -19,7 +20,7 @@ void OfferCard::Show(const OfferPack& pack) {
     ShowRewards(pack.Rewards.empty() ? _sale->GetRewards(pack.Product) : pack.Rewards, pack.Large);
     const int surplus = pack.Discount > 0 ? pack.Discount : _sale->GetDiscount(pack.Product);
     if (discount && (surplus > 0 || !pack.Rewards.empty()))  // else as the layout has it
-        discount->Part<Label>("label").SetText(surplus > 0 ? Format("+{0}%", {surplus}) : "");
+        discount->Part<Label>("label").SetText(surplus > 0 ? Format(Texts::Get("GENERIC_PLUS_VALUE"), {surplus}) : "");
     const bool isSoldOut = soldOut && pack.Product.empty() && pack.Face == BuyFace::Taken;
     if (discount) discount->SetActive(!isSoldOut && !discount->Part<Label>("label").Shown().empty());
     if (soldOut) soldOut->SetActive(isSoldOut), buy->SetActive(!isSoldOut);

@@ -95,7 +95,7 @@ void IapBasePopup::ShowContent(const OfferContent& content) {
     if (hero && !content.Picture.empty()) hero->SetPicture(content.Picture);
     if (scene) scene->Wear(content.Packs()[0].Rarity);
     if (surplus) surplus->SetActive(content.Discount > 0);
-    if (surplus) surplus->Part<Label>("label").SetText(Format("+{0}%", {content.Discount}));
+    if (surplus) surplus->Part<Label>("label").SetText(Format(Texts::Get("GENERIC_PLUS_VALUE"), {content.Discount}));
     _packs = content.Packs;
     if (gathered) ShowGathered(content.Gathered, content.Goal);
     const std::vector<RewardData> rewards = around.empty() ? std::vector<RewardData>() : _packs()[0].Rewards;
