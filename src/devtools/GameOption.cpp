@@ -9,9 +9,7 @@ void GameOption::Cleanup() {
     _tasks.Clear();
 }
 
-void GameOption::Refuse(const std::string& why) {
-    ToastHelper::OnToastNotificationShow().Raise({why + " - Cheat not applied", 3, {}, {}, nullptr, "Refusal"});
-}
+void GameOption::Refuse(const std::string& why) { ToastHelper::Refuse(why + " - Cheat not applied"); }
 
 std::string GameOption::ToText(double number) { return ::ToText(number); }
 void GameOption::Read(const std::string& text, double& to) {

@@ -63,7 +63,7 @@ void WeaponEnergyView::ShowTooltip() const {
     const char* key = _weapon && _weapon->IsActive ? "GAMEPLAY_WEAPON_ACTIVE"
                       : _mode->hasPlanet           ? "GAMEPLAY_WEAPON_RELOAD"
                                                    : "GAMEPLAY_WEAPON_CHARGES";  // with time, where there are no stones
-    ToastHelper::OnToastNotificationShow().Raise({Texts::Get(key), 2.5, {}, {}, {}});
+    ToastHelper::Show(Texts::Get(key));
 }
 
 /// All weapons that the ship carries, its own one first.

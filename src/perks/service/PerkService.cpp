@@ -89,7 +89,7 @@ void PerkService::ActivatePerk(PerkType type, bool isFirstTimeApplied) {
         Log::Info(Format("{0} Activate [{1}] - Unique [{2}] - ActivePerks [{3}]",
                          {"[Perks]", NameOf(type), perk->IsUnique ? "True" : "False", _activePerks.size()}));
     } catch (const UnknownPerk&) {
-        ToastHelper::OnToastNotificationShow().Raise({"Perk NOT implemented, select new one", 0.1, {}, {}, {}});
+        ToastHelper::Show("Perk NOT implemented, select new one");
         perk = nullptr;
     }
     std::vector<PerkType> types;

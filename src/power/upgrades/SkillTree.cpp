@@ -66,8 +66,7 @@ void SkillTreeUpgradeButton::Redraw() {
 }
 
 void SkillTreeUpgradeButton::Tapped() {
-    if (IsUnknown())
-        return ToastHelper::OnToastNotificationShow().Raise({Texts::Get("UPGRADES_NOT_DISCOVERED"), 3, {}, {}, {}});
+    if (IsUnknown()) return ToastHelper::Refuse(Texts::Get("UPGRADES_NOT_DISCOVERED"));
     const UpgradesPopupPresenter::Parameters parameters(_upgrade);
     _popups->Show<UpgradesPopupPresenter, UpgradePopupView>(&parameters);
 }

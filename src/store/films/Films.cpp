@@ -97,9 +97,7 @@ struct NoAdsExtraRow {
     FIELDS(offer_id, rewards, discount)
 };
 
-void Refuse(const char* textKey) {
-    ToastHelper::OnToastNotificationShow().Raise({Texts::Get(textKey), 1, {}, {}, nullptr, "Refusal"});
-}
+void Refuse(const char* textKey) { ToastHelper::Refuse(Texts::Get(textKey)); }
 }  // namespace
 
 void GameAdsService::Initialize() {
