@@ -45,7 +45,8 @@ struct SlotRow {
 
 void LuckyWheelConfigurationAsset::Load() {
     for (const auto& row : LoadRows<SlotRow>("LuckyWheelConfig_Content"))
-        Wheels[row.rotation_id].SlotRewards.push_back({row.slot_id, row.weight, row.is_ultimate, row.reward.at(0)});
+        Wheels[row.rotation_id].SlotRewards.push_back(
+            {row.slot_id, row.rarity, row.weight, row.is_ultimate, row.reward.at(0)});
     int id = 0;  // saves know a gift by its row
     for (const auto& row : LoadRows<GiftRow>("LuckyWheelConfig_GuaranteedRewards"))
         Wheels[row.rotation_id].GuaranteedRewardSlots.push_back({id++, row.draw_count, row.reward.at(0)});

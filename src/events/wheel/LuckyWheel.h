@@ -10,6 +10,7 @@ class UsageLimitService;
 /// One field of the disc.
 struct LuckyWheelSlot {
     int SlotId = 0;  // its place, clockwise from 1 at the top
+    int Rarity = 0;  // of its field
     double ProbabilityWeight = 0;
     bool IsUltimateReward = false;  // the grand prize
     ::RewardData RewardData;

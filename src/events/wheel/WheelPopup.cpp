@@ -72,13 +72,14 @@ public:
     Label *spinCountText = nullptr, *ultimateRewardDescriptionText = nullptr;
     Toggle* skipAnimationToggle = nullptr;
     Bar* spins = nullptr;
-    std::vector<LuckyWheelPopupSlot*> slot;                  // clockwise
+    std::vector<Image*> field;  // clockwise, as all three
+    std::vector<LuckyWheelPopupSlot*> slot;
     std::vector<LuckyWheelGuaranteedRewardSlot*> milestone;  // the last one is the grand prize
     std::vector<Image*> bulb;
     int spinAnimationAmount = 20, claimBlinkAmount = 3;
     double rollDelay = 0.05, claimBlinkDelay = 0.08;
     FIELDS(back, goToShopButton, infoButton, watchAdButton, spinX1Button, spinX10Button, timeLeftText, spinCountText,
-           ultimateRewardDescriptionText, skipAnimationToggle, spins, slot, milestone, bulb, spinAnimationAmount,
+           ultimateRewardDescriptionText, skipAnimationToggle, spins, field, slot, milestone, bulb, spinAnimationAmount,
            claimBlinkAmount, rollDelay, claimBlinkDelay)
     NEEDS_WITH(LuckyPopup, _service, _views, _clock)
     PopupName GetPopupName() const override { return PopupName::LuckyWheel; }
@@ -106,7 +107,10 @@ void LuckyWheelPopupView::Show() {
     if (!_service->GetCurrent()) return;  // it closes with the next frame
     timeLeftText->Start([this] { return _service->GetSecondsLeft(); });
     const LuckyWheelConfigData& wheel = Wheel().Config();
-    for (size_t i = 0; i < slot.size(); i++) slot[i]->Init(wheel.SlotRewards[i]);
+    for (size_t i = 0; i < slot.size(); i++) {
+        slot[i]->Init(wheel.SlotRewards[i]);
+        field[i]->tint = RarityLook::Of(NameOf(Rarity(wheel.SlotRewards[i].Rarity))).colour;
+    }
     for (size_t i = 0; i < wheel.GuaranteedRewardSlots.size(); i++) {
         const LuckyWheelGuaranteedReward& gift = wheel.GuaranteedRewardSlots[i];
         milestone[i]->Show(gift.RewardData, *_views);
