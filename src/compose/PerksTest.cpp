@@ -4,7 +4,10 @@
 #include "combat/fight/FightEvents.h"
 #include "combat/perks/Experience.h"
 #include "combat/perks/Rerolls.h"
+#include "combat/ship/Ship.h"
 #include "combat/ship/ShipEvents.h"
+#include "combat/ship/ShipPresenter.h"
+#include "combat/ship/ShipService.h"
 #include "compose/TestGame.h"
 #include "economy/unlocks/Tutorials.h"
 #include "engine/core/Files.h"
@@ -80,6 +83,24 @@ TEST(Perks, SeveralLevelsAreChosenOneAfterAnother) {
     game.Until([&] { return !view(); });
     EXPECT_EQ(game.Service<IPerkExperienceService>().GetPendingLevels(), 0);
     game.Until([&] { return game.engine->clock.TimeScale() == 1; });
+    game.engine.reset();
+    Files::RemoveFolder(game.folder);
+}
+
+TEST(Perks, ABlowThatEndsTheShipAndBringsALevelEndsTheShip) {
+    TestGame game(Options("en"));
+    game.Service<TutorialRepository>().SetTutorialComplete(TutorialType::StartTutorial);
+    game.Until([&] { return game.engine->scenes.Find("CampaignMode") != nullptr; });
+    auto& popups = game.Service<PopupService>();
+    game.Service<IPerkExperienceService>().IncreasePendingLevels(1);
+    game.Service<PerkExperienceEvents>().PlayerLevelsGained.Raise(1);
+    Ship& ship = game.Service<ShipService>().GetShip()->GetShip();
+    ship.ChangeHealth(-ship.TotalMaxHealth.Value());
+    game.Frames(60);
+    EXPECT_FALSE(popups.IsShowing(PopupName::ChoosePerk));
+    EXPECT_EQ(game.engine->clock.TimeScale(), 1);
+    game.Service<FightEvents>().OnRevive.Raise();
+    EXPECT_TRUE(popups.IsShowing(PopupName::ChoosePerk)) << "it is still owed";
     game.engine.reset();
     Files::RemoveFolder(game.folder);
 }

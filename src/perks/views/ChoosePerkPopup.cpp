@@ -229,7 +229,11 @@ void ChoosePerkPopupPresenter::Report(PerkType chosen) {
 
 void PerkOffer::Initialize() {
     _subscriptions += _events.PlayerLevelsGained.Signal().Subscribe([this] { Open(); });
-    _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] { _isShipLost = true; });
+    _subscriptions += _ship.OnShipDied.Signal().Subscribe([this] {
+        _isShipLost = true;
+        // the same blow may have brought a level
+        if (_popups.IsShowing(PopupName::ChoosePerk)) _popups.Hide(PopupName::ChoosePerk);
+    });
     _subscriptions += _loading.OnLoadingAnimationFinished.Subscribe([this] { Open(); });
     _subscriptions += _fight.OnRevive.Subscribe([this] { _isShipLost = false, Open(); });
     _subscriptions +=
