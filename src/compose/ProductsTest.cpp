@@ -285,9 +285,11 @@ struct Customer : MenuTest {
     /// Through all planets, ships and levels: whatever waits for one of them is on offer then.
     void GrowUp() {
         auto& planets = game.Service<PlanetRepository>();
-        planets.SetMaxLevelReached(0, 5);
-        Return();
-        Visit(PopupName::Shop);  // the starter pack is gone soon
+        for (const int level : {5, 10}) {  // the starter pack is gone soon, and then the weapon
+            planets.SetMaxLevelReached(0, level);
+            Return();
+            Visit(PopupName::Shop);
+        }
         for (int planet = 1; planet < 15; planet++) {
             planets.SetMaxLevelReached(planet - 1, 10);
             game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
