@@ -5,6 +5,7 @@
 
 namespace {
 constexpr size_t Most = 60;
+constexpr float CriticalRow = 1.1f;
 constexpr float UsualHeight = 30 * Canvas::UnitsInWorld;  // of the screen
 }  // namespace
 
@@ -15,9 +16,10 @@ void FloatingTexts::Show(const std::string& text, Colour colour, Vec2 at, bool i
     style.colour = colour;
     style.outline = 0.1f;
     if (_texts.size() >= Most) _texts.erase(_texts.begin());
-    // in three columns, so that quick hits on one spot are read one by one
+    // quick hits on one spot are read one by one: in three columns, and the wide ones in three rows above
     const float column = float(_shown++ % 3) - 1;
-    const Vec2 beside{column + float(_random->Range(-0.15, 0.15)), float(_random->Range(-0.3, 0.3))};
+    const Vec2 scatter{float(_random->Range(-0.15, 0.15)), float(_random->Range(-0.3, 0.3))};
+    const Vec2 beside = isCritical ? Vec2{scatter.x, (column + 2) * CriticalRow} : Vec2{column, 0} + scatter;
     _texts.push_back({TextLayout::Make(text, style), at, beside, _clock->GameTime(), isCritical});
 }
 
@@ -38,7 +40,7 @@ void FloatingTexts::Draw(Painter& painter) {
         // it jumps out of the hit
         const float grown = scale * (1 + (text.isCritical ? 0.7f : 0.35f) * std::max(0.0f, 1 - share * 8));
         const Vec2 half = text.layout->Size() / 2;
-        const Vec2 beside = text.beside * Vec2{1, -1} * world.ScaleOf().x;
+        const Vec2 beside = text.beside * Vec2{1, -1} * scale * Canvas::UnitsInWorld;
         painter.SetTransform({grown, 0, 0, grown, world * text.place + beside - Vec2{0, up * scale}});
         painter.Draw(*text.layout, -half, Colour{}.WithAlpha(std::min(1.0f, 2 - 2 * share)));
     }

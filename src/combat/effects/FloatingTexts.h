@@ -19,7 +19,7 @@ public:
 private:
     struct Text {
         std::shared_ptr<const TextLayout> layout;
-        Vec2 place, beside;  // in the world; on the screen, in units too
+        Vec2 place, beside;  // in the world; on the screen, in units of the usual camera
         double since;
         bool isCritical;
     };

@@ -16,8 +16,6 @@ public:
     FIELDS(text, currencyType, runUpDuration, runUpDelay)
     NEEDS(_wallet, _tweens, _mode)
     void OnCreated() override;
-    /// For rows that are made for each mineral of a planet.
-    void SetCurrency(std::string type);
 
 private:
     double Amount() const;
@@ -37,12 +35,6 @@ void RuntimeCurrencyDisplay::OnCreated() {
     _collected = _wallet->OnCurrencyCollected.Subscribe([this](const CurrencyCollectedEvent& event) {
         if (event.Type == currencyType) CountUp();
     });
-}
-
-void RuntimeCurrencyDisplay::SetCurrency(std::string type) {
-    currencyType = std::move(type);
-    _runUp.Kill();
-    Show(Amount());
 }
 
 double RuntimeCurrencyDisplay::Amount() const {
