@@ -140,6 +140,13 @@ void SaveGameService::WriteNow() {
     if (_requests > 0) Begin();
 }
 
+bool SaveGameService::WriteAll() {
+    SaveBatch();
+    WriteNow();
+    WaitForWrite();
+    return _safe >= _applied;
+}
+
 void SaveGameService::Dispose() {
     WriteNow();
     WaitForWrite();

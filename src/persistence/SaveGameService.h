@@ -33,6 +33,8 @@ public:
     Task<bool> SaveSafely() override;
     /// Begins the write that was asked for without waiting for the next look.
     void WriteNow();
+    /// Returns when all is on disk, or could not be written: false then, and whoever reads the disk next would lose it.
+    bool WriteAll();
 
     /// Makes this text the save and ends all writing; the game is then restarted. The text is read, migrated and loaded
     /// on trial first: one that cannot be used throws, and nothing has changed.

@@ -6,7 +6,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/Ui.h"
 #include "persistence/records/Shell.h"
-#include "persistence/SaveCommands.h"
+#include "persistence/SaveGameService.h"
+#include "ui/feedback/Toasts.h"
 
 namespace {
 struct Language {
@@ -95,9 +96,16 @@ void LocalizationService::Initialize() {
 }
 
 void LocalizationService::ChangeLanguage(const std::string& languageId) {
-    _save.Change<GameSettingsSave>([&](auto& save) { save.LanguageIdentifier = languageId; });
+    const auto choose = [this](const std::string& id) {
+        _save.Change<GameSettingsSave>([&](auto& save) { save.LanguageIdentifier = id; });
+    };
+    const std::string before = _save.Get<GameSettingsSave>().LanguageIdentifier;
+    choose(languageId);
+    if (!_save.WriteAll()) {
+        choose(before);
+        return ToastHelper::Refuse(Texts::Get("SAVE_FAILS"));
+    }
     VendrelLocalization::SelectLocale(languageId);
-    _save.SaveBatch();  // the save service writes it before the new start reads
     _states.OnApplicationRestart();
     _scenes.ReloadGame(SceneNames::Entry);
 }

@@ -2,8 +2,7 @@
 
 class AppStateHandler;
 class GameSceneHelper;
-class ICommandApplier;
-
+class SaveGameService;
 class Device;
 
 /// A language of the game: its code, the system's name for it, and its own.
@@ -51,14 +50,14 @@ inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *SweepPrev
 /// The player's choice of language, else that of his machine.
 class LocalizationService {
 public:
-    LocalizationService(ICommandApplier& save, AppStateHandler& states, GameSceneHelper& scenes, Device& device)
+    LocalizationService(SaveGameService& save, AppStateHandler& states, GameSceneHelper& scenes, Device& device)
         : _save(save), _states(states), _scenes(scenes), _device(device) {}
     void Initialize();
-    /// Saves it and restarts the game in it.
+    /// Saves it and restarts the game in it. What cannot be saved now would be lost then: the language stays.
     void ChangeLanguage(const std::string& languageId);
 
 private:
-    ICommandApplier& _save;
+    SaveGameService& _save;
     AppStateHandler& _states;
     GameSceneHelper& _scenes;
     Device& _device;
