@@ -109,6 +109,65 @@ const ShipRow& ShipRowOf(const Pilots& pilots, const Pilot& pilot) {
         if (ship.rarity == rarity) ships.push_back(&ship);
     return *ships[size_t(pilots.Share(Pilots::Trait::Ship, pilot.id, rarity) * double(ships.size()))];
 }
+
+// ---- what he wears
+
+void AddStat(std::vector<StatData>& stats, const char* name, double value) {
+    if (value != 0) stats.push_back({name, value});
+}
+std::vector<StatData> StatsOf(const RoadRow& ship) {
+    std::vector<StatData> stats;
+    AddStat(stats, "Damage", ship.damage);
+    AddStat(stats, "Health", ship.health);
+    AddStat(stats, "Defense", ship.defence);
+    AddStat(stats, "LifeSteal", ship.life_steal);
+    AddStat(stats, "CriticalChance", ship.critical_chance);
+    AddStat(stats, "CriticalDamage", ship.critical_damage);
+    AddStat(stats, "ResourceIncome", ship.resource_income);
+    return stats;
+}
+
+/// All of the rarity that he has reached; no two weapons alike.
+void PutOnGear(const Pilots& pilots, const Pilot& pilot, int weapons, Profile& profile) {
+    for (const char* type : {"Weapon", "Attack1", "Attack2", "Defence1", "Defence2", "Health1", "Health2"}) {
+        std::vector<const ItemRow*> items;
+        for (const ItemRow& item : Owned().items)
+            if (item.item_type == type && item.rarity == pilot.ship.gear) items.push_back(&item);
+        const int count = std::string_view(type) == "Weapon" ? weapons : 1;
+        for (int i = 0; i < count; i++) {
+            const double share = pilots.Share(Pilots::Trait::Weapon, pilot.id, type[0] + i);
+            const auto item = items.begin() + int64_t(share * double(items.size()));
+            profile.slots.push_back({type, i, pilot.ship.slot_level, (*item)->item_id});
+            items.erase(item);
+        }
+    }
+}
+
+/// One more each day, and one kind is missing.
+void PlugInModules(const Pilots& pilots, const Pilot& pilot, Profile& profile) {
+    int slot = 0, skipped = int(pilots.Share(Pilots::Trait::Module, pilot.id) * 12);
+    for (const ModuleRow& module : Owned().modules) {
+        if (module.rarity != pilot.ship.gear || slot >= std::min(Modules, 1 + int(pilot.road))) continue;
+        if (slot == skipped) {
+            skipped = -1;
+            continue;
+        }
+        profile.slots.push_back({module.item_type, slot++, 0, module.item_id});
+        for (const auto& [type, group] : WeaponStats) AddStat(profile.stats, group, module.stats.Get(type) / 100);
+    }
+}
+
+std::vector<ArtifactData> ArtifactsOf(const Pilots& pilots, const Pilot& pilot) {
+    const std::vector<ArtifactRow>& all = Owned().artifacts;
+    const size_t first = size_t(pilots.Share(Pilots::Trait::Artifact, pilot.id) * double(all.size()));
+    std::vector<ArtifactData> own;
+    for (size_t i = 0; i < std::min(all.size(), size_t(pilot.road / ArtifactEvery)); i++) {
+        const double age = pilot.road - ArtifactEvery * double(i + 1);
+        own.push_back(
+            {all[(first + i) % all.size()].artifact_id, std::min(MostOfArtifact, 1 + std::floor(age / ArtifactEvery))});
+    }
+    return own;
+}
 }  // namespace
 
 std::string PilotId::ToText() const { return Format("P{0}-{1}", {place, turn}); }
@@ -208,59 +267,19 @@ double Pilots::PowerAfter(double days) { return PowerOf(ShipOn(days)); }
 std::string Pilots::ShipOf(const Pilot& pilot) const { return ShipRowOf(*this, pilot).ship_id; }
 
 Profile Pilots::ProfileOf(const Pilot& pilot) const {
-    const Tables& tables = Owned();
+    const ShipRow& ship = ShipRowOf(*this, pilot);
     Profile profile;
     profile.userId = pilot.id.ToText();
     profile.displayName = NameOf(pilot.id);
+    profile.avatarId = ship.ship_id;
     profile.powerLevel = pilot.power;
     profile.uniqueCoresDestroyed = pilot.ship.cores;
     profile.updateTime = pilot.seen;
-
-    const ShipRow& ship = ShipRowOf(*this, pilot);
-    profile.avatarId = ship.ship_id;
     profile.ship = {ship.ship_id, pilot.ship.ship_level};
-
-    const auto wear = [&](const char* type, int count) {
-        std::vector<const ItemRow*> items;
-        for (const ItemRow& item : tables.items)
-            if (item.item_type == type && item.rarity == pilot.ship.gear) items.push_back(&item);
-        for (int i = 0; i < count; i++) {
-            const auto item =
-                items.begin() + int64_t(Share(Trait::Weapon, pilot.id, type[0] + i) * double(items.size()));
-            profile.slots.push_back({type, i, pilot.ship.slot_level, (*item)->item_id});
-            items.erase(item);
-        }
-    };
-    wear("Weapon", ship.weapon_slot_count);
-    for (const char* type : {"Attack1", "Attack2", "Defence1", "Defence2", "Health1", "Health2"}) wear(type, 1);
-
-    const auto stat = [&](const char* name, double value) {
-        if (value != 0) profile.stats.push_back({name, value});
-    };
-    stat("Damage", pilot.ship.damage);
-    stat("Health", pilot.ship.health);
-    stat("Defense", pilot.ship.defence);
-    stat("LifeSteal", pilot.ship.life_steal);
-    stat("CriticalChance", pilot.ship.critical_chance);
-    stat("CriticalDamage", pilot.ship.critical_damage);
-    stat("ResourceIncome", pilot.ship.resource_income);
-
-    int slot = 0, skipped = int(Share(Trait::Module, pilot.id) * 12);
-    for (const ModuleRow& module : tables.modules) {
-        if (module.rarity != pilot.ship.gear || slot >= std::min(Modules, 1 + int(pilot.road))) continue;
-        if (slot == skipped) {
-            skipped = -1;
-            continue;
-        }
-        profile.slots.push_back({module.item_type, slot++, 0, module.item_id});
-        for (const auto& [type, group] : WeaponStats) stat(group, module.stats.Get(type) / 100);
-    }
-    const size_t count = tables.artifacts.size(), first = size_t(Share(Trait::Artifact, pilot.id) * double(count));
-    for (size_t i = 0; i < std::min(count, size_t(pilot.road / ArtifactEvery)); i++) {
-        const double age = pilot.road - ArtifactEvery * double(i + 1);
-        profile.artifacts.push_back({tables.artifacts[(first + i) % count].artifact_id,
-                                     std::min(MostOfArtifact, 1 + std::floor(age / ArtifactEvery))});
-    }
+    profile.stats = StatsOf(pilot.ship);
+    PutOnGear(*this, pilot, ship.weapon_slot_count, profile);
+    PlugInModules(*this, pilot, profile);
+    profile.artifacts = ArtifactsOf(*this, pilot);
     return profile;
 }
 }  // namespace Server
