@@ -2,6 +2,7 @@
 #include "backend/profiles/PlayerProfileEndpoint.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Random.h"
+#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -23,9 +24,11 @@
 #include "ui/widgets/Widgets.h"
 
 namespace {
+/// Times the player's power. The stronger ship wins nearly every match.
+constexpr double Beatable = 0.95, OutOfReach = 1.1;
+
 /// Whom the gold button names: the one who pays best of those that can be beaten, or at least the weakest.
 const ArenaOpponent* FindAdvised(const std::vector<ArenaOpponent>& rivals, double ownPower) {
-    constexpr double Beatable = 0.95;  // times the player's power: he wins nearly always, and against 1.1 times never
     const auto power = [](const ArenaOpponent& rival) { return rival.Record.powerLevel; };
     const auto best = std::ranges::find_if(
         rivals, [&](double theirs) { return theirs < Beatable * ownPower; }, power);
@@ -111,6 +114,8 @@ void ArenaFightChallengePopupView::AddRival(const ArenaOpponent& rival, bool isA
                                                                                     _visits->FetchAndDisplayProfile(id);
                                                                             }}}});
     auto& face = *row.Get<Element>();
+    if (record.powerLevel > OutOfReach * _save->Get<PlayerProfileSave>().PowerLevel)
+        row.power->SetColour(Palette::TextLoss);
     face.Part<Label>("winPoints").SetText(Format("+{0}", {rival.PointsToWin()}));
     face.Part<Label>("losePoints").SetText(Format("-{0}", {rival.PointsToLose()}));
 }
