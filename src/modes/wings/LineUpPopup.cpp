@@ -12,6 +12,7 @@
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
+#include "ui/widgets/Widgets.h"
 
 namespace {
 std::string LevelText(int level) { return Format(Texts::Get(Keys::LevelShort), {level}); }
@@ -118,7 +119,10 @@ void GroupPveFightLaunchPopupView::ListShips() {
         card.Owner().SetName(ship->ShipId);
         card.rarity = NameOf(Rarity(ship->Rarity));
         card.level = LevelText(ship->Level() + 1);
-        card.Part<Image>("icon").SetPicture((*_views)->GetShipViewData(ship->ShipId).ShipIconSmall);
+        card.Part<ShipStarsView>("stars").UpdateView(ship->StarsCount());
+        const ShipViewData& view = (*_views)->GetShipViewData(ship->ShipId);
+        card.Part<Image>("icon").SetPicture(view.ShipIconSmall);
+        card.Part<Label>("title").SetText(view.ShipName());
         _subscriptions += card.clicked.Subscribe([this, id = ship->ShipId] { Toggle(id); });
         _choices.push_back({ship->ShipId, &card});
     }
