@@ -105,6 +105,7 @@ public:
             _analytics.SetUserId(id);
             _crashes.SetUserId(id);
         };
+        tell();  // nobody's, after an account was deleted
         _subscriptions += _signIns.OnAuthenticationChanged.Subscribe(tell);
         _subscriptions += _server.OnConnectedToSocket.Subscribe(tell);  // which gives a new player his final one
     }
