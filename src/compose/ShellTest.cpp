@@ -11,7 +11,7 @@
 #include "persistence/SaveCommands.h"
 #include "persistence/SaveFile.h"
 #include "persistence/SaveGameService.h"
-#include "ui/loading/LoadingScreen.h"
+#include "ui/loading/LoadingScreenView.h"
 #include "ui/popups/PopupService.h"
 
 namespace {
@@ -166,8 +166,9 @@ TEST(Shell, TheLevelViewTellsWhereItGoes) {
         const char *shown, *record;
     };
     for (const Case& c : {Case{4, 0, 0, "Level 5", ""}, {0, 12, 9, "Level 1", "Best 10"}}) {
-        auto& view = game.engine->templates.Instantiate<LevelLoadingScreenView>("LevelLoadingScreenView",
-                                                                                game.engine->world.Root(), services);
+        auto& view = game.engine->templates.Instantiate<LoadingScreenView>("LevelLoadingScreenView",
+                                                                           game.engine->world.Root(), services);
+        const auto label = [&](const char* name) { return view.Owner().Find(name)->Get<Label>(); };
         LoadLevelSceneParameters parameters;
         parameters.Planet = "Somewhere";
         parameters.Level = c.level;
@@ -180,10 +181,10 @@ TEST(Shell, TheLevelViewTellsWhereItGoes) {
         EXPECT_FALSE(isShown);
         game.Frames(4);
         EXPECT_TRUE(isShown) << "after a second";
-        EXPECT_EQ(view.labelText->Shown(), "Somewhere");
-        EXPECT_EQ(view.levelText->Shown(), c.shown);
-        EXPECT_EQ(view.highLevelText->Shown(), c.record);
-        EXPECT_EQ(view.highLevelText->shift.x, 0);
+        EXPECT_EQ(label("labelText")->Shown(), "Somewhere");
+        EXPECT_EQ(label("levelText")->Shown(), c.shown);
+        EXPECT_EQ(label("highLevelText")->Shown(), c.record);
+        EXPECT_EQ(label("highLevelText")->shift.x, 0);
         view.Destroy();
     }
 }

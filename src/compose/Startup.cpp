@@ -6,6 +6,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
 #include "planets/data/PlanetServices.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace {
 Task<> Guarded(Task<> task, const char* name) {
@@ -159,9 +160,4 @@ void RegisterStartup() {
     Templates::Register<GameSceneLoader>("GameSceneLoader");
     Templates::Register<DisableObjectsOnInstallationComplete>("DisableObjectsOnInstallationComplete");
     Templates::Register<InternetConnectionTracker>("InternetConnectionTracker");
-    Templates::Register<CurtainView>("CurtainView");
-    Templates::Register<DefaultLoadingScreenView>("DefaultLoadingScreenView");
-    Templates::Register<LevelLoadingScreenView>("LevelLoadingScreenView");
-    Templates::Register<LoadingScreenImageRandomizer>("LoadingScreenImageRandomizer");
-    Templates::Register<SceneLoadReporter>("SceneLoadReporter");
 }

@@ -1,7 +1,6 @@
 #pragma once
-#include "engine/core/Task.h"
+#include "engine/scene/Object.h"
 #include "engine/services/ServiceControl.h"
-#include "ui/loading/LoadingScreen.h"
 
 class ProjectInstallerEvents {
 public:

@@ -1,5 +1,6 @@
 #include "app/shell/GameMode.h"
 #include "drilling/run/RunState.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
 #include "events/weeks/Rift.h"

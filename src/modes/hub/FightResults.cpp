@@ -1,5 +1,6 @@
 #include "economy/rewards/ClaimCards.h"
 #include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "modes/battle/Battle.h"
 #include "ui/audio/Audio.h"

@@ -9,6 +9,7 @@
 #include "combat/ship/ShipEvents.h"
 #include "combat/weapons/CarriedWeapons.h"
 #include "economy/rewards/RarityViews.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/EquipmentService.h"

@@ -2,12 +2,29 @@
 
 #include "app/shell/Platform.h"
 #include "app/shell/Scenes.h"
+#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Labels.h"
 #include "engine/ui/Ui.h"
+#include "ui/loading/LoadingScreenView.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+
+namespace {
+class DefaultLoadingScreenView : public LoadingScreenView {
+public:
+    Element* group = nullptr;
+    double fadeInDuration = 0.2, fadeOutDuration = 0.25;
+    FIELDS(group, fadeInDuration, fadeOutDuration)
+    NEEDS(_tweens)
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+
+private:
+    Tweens* _tweens = nullptr;
+};
 
 void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<void()> onEnd, ILoadingScreenEvents&) {
     SetActive(true);
@@ -24,6 +41,24 @@ void DefaultLoadingScreenView::Hide(std::function<void()> onEnd) {
         if (onEnd) onEnd();
     });
 }
+
+class LevelLoadingScreenView : public LoadingScreenView {
+public:
+    Element* group = nullptr;
+    Label *labelText = nullptr, *levelText = nullptr, *highLevelText = nullptr;
+    double fadeInDuration = 0.25, fadeOutDuration = 0.25, textDelay = 0.25;
+    FIELDS(group, labelText, levelText, highLevelText, fadeInDuration, fadeOutDuration, textDelay)
+    NEEDS(_tweens)
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+
+private:
+    Task<> Leave(std::function<void()> onEnd);
+    Tweens* _tweens = nullptr;
+    ILoadingScreenEvents* _events = nullptr;
+    Tasks _tasks;
+};
 
 void LevelLoadingScreenView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
                                   ILoadingScreenEvents& events) {
@@ -68,6 +103,24 @@ Task<> LevelLoadingScreenView::Leave(std::function<void()> onEnd) {
     if (onEnd) onEnd();
 }
 
+/// Closes and opens at once: a run that goes on is no journey.
+class CurtainView : public LoadingScreenView {
+public:
+    Element *group = nullptr, *streaks = nullptr;
+    Label* levelText = nullptr;
+    double closeTime = 0.12, openTime = 0.2;
+    FIELDS(group, streaks, levelText, closeTime, openTime)
+    NEEDS(_tweens)
+    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+              ILoadingScreenEvents& events) override;
+    void Hide(std::function<void()> onEnd) override;
+    double CoverTime() const override { return closeTime; }
+
+private:
+    Tweens* _tweens = nullptr;
+    ILoadingScreenEvents* _events = nullptr;
+};
+
 void CurtainView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
                        ILoadingScreenEvents& events) {
     _events = &events;
@@ -90,12 +143,33 @@ void CurtainView::Hide(std::function<void()> onEnd) {
     });
 }
 
+/// One of several pictures, by chance.
+class LoadingScreenImageRandomizer : public Component {
+public:
+    std::vector<std::string> sprites;
+    FIELDS(sprites)
+    NEEDS(_random)
+    void OnCreated() override;
+
+private:
+    Random* _random = nullptr;
+};
+
 void LoadingScreenImageRandomizer::OnCreated() {
     if (sprites.empty()) return Log::Warning("No sprites assigned to LoadingScreenSpriteRandomizer.");
     if (auto* image = Get<Image>()) image->SetPicture(sprites[size_t(_random->Range(0, int(sprites.size())))]);
 }
 
-namespace {
+/// Stands in every scene of the game.
+class SceneLoadReporter : public Component {
+public:
+    NEEDS(_events)
+    void OnStart() override { _events->OnSceneFinishedLoading.Raise(); }
+
+private:
+    ILoadingScreenEvents* _events = nullptr;
+};
+
 class LoadingScreenService : public IRestartable {
 public:
     LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
@@ -198,4 +272,12 @@ void InstallLoadingScreen(Container& container) {
                                         c.Get<Templates>(), c.Get<World>(), c, c.Get<Clock>(), c.Get<AppStateHandler>(),
                                         c.Get<CrashReportHelper>());
     });
+}
+
+void RegisterLoadingScreen() {
+    Templates::Register<CurtainView>("CurtainView");
+    Templates::Register<DefaultLoadingScreenView>("DefaultLoadingScreenView");
+    Templates::Register<LevelLoadingScreenView>("LevelLoadingScreenView");
+    Templates::Register<LoadingScreenImageRandomizer>("LoadingScreenImageRandomizer");
+    Templates::Register<SceneLoadReporter>("SceneLoadReporter");
 }

@@ -1,10 +1,5 @@
 #pragma once
-#include "engine/core/Task.h"
-#include "engine/motion/Tweens.h"
-#include "engine/scene/Object.h"
-
-class Label;
-class Element;
+#include "engine/core/Stream.h"
 
 struct LoadSceneParameters {
     virtual ~LoadSceneParameters() = default;
@@ -37,85 +32,4 @@ public:
         parameters.SceneName = std::move(scene);
         Load(std::move(parameters));
     }
-};
-
-class LoadingScreenView : public Component {
-public:
-    virtual void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
-                      ILoadingScreenEvents& events) = 0;
-    virtual void Hide(std::function<void()> onEnd) = 0;
-    /// Seconds until it hides all that changes.
-    virtual double CoverTime() const { return 0.5; }
-};
-
-class DefaultLoadingScreenView : public LoadingScreenView {
-public:
-    Element* group = nullptr;
-    double fadeInDuration = 0.2, fadeOutDuration = 0.25;
-    FIELDS(group, fadeInDuration, fadeOutDuration)
-    NEEDS(_tweens)
-    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
-              ILoadingScreenEvents& events) override;
-    void Hide(std::function<void()> onEnd) override;
-
-private:
-    Tweens* _tweens = nullptr;
-};
-
-class LevelLoadingScreenView : public LoadingScreenView {
-public:
-    Element* group = nullptr;
-    Label *labelText = nullptr, *levelText = nullptr, *highLevelText = nullptr;
-    double fadeInDuration = 0.25, fadeOutDuration = 0.25, textDelay = 0.25;
-    FIELDS(group, labelText, levelText, highLevelText, fadeInDuration, fadeOutDuration, textDelay)
-    NEEDS(_tweens)
-    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
-              ILoadingScreenEvents& events) override;
-    void Hide(std::function<void()> onEnd) override;
-
-private:
-    Task<> Leave(std::function<void()> onEnd);
-    Tweens* _tweens = nullptr;
-    ILoadingScreenEvents* _events = nullptr;
-    Tasks _tasks;
-};
-
-/// Closes and opens at once: a run that goes on is no journey.
-class CurtainView : public LoadingScreenView {
-public:
-    Element *group = nullptr, *streaks = nullptr;
-    Label* levelText = nullptr;
-    double closeTime = 0.12, openTime = 0.2;
-    FIELDS(group, streaks, levelText, closeTime, openTime)
-    NEEDS(_tweens)
-    void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
-              ILoadingScreenEvents& events) override;
-    void Hide(std::function<void()> onEnd) override;
-    double CoverTime() const override { return closeTime; }
-
-private:
-    Tweens* _tweens = nullptr;
-    ILoadingScreenEvents* _events = nullptr;
-};
-
-/// One of several pictures, by chance.
-class LoadingScreenImageRandomizer : public Component {
-public:
-    std::vector<std::string> sprites;
-    FIELDS(sprites)
-    NEEDS(_random)
-    void OnCreated() override;
-
-private:
-    Random* _random = nullptr;
-};
-
-/// Stands in every scene of the game.
-class SceneLoadReporter : public Component {
-public:
-    NEEDS(_events)
-    void OnStart() override { _events->OnSceneFinishedLoading.Raise(); }
-
-private:
-    ILoadingScreenEvents* _events = nullptr;
 };
