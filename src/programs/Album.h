@@ -3,7 +3,6 @@
 #include <set>
 
 #include "economy/wallet/Wallet.h"
-#include "engine/core/Sheet.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Pictures.h"
 #include "engine/draw/Sprites.h"
@@ -11,6 +10,7 @@
 #include "engine/services/Reports.h"
 #include "engine/ui/Controls.h"
 #include "programs/Minerals.h"
+#include "programs/Worth.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
@@ -34,8 +34,6 @@ public:
 
         _popups = engine.project->Get<PopupService>().OnPopupShowEvent().Subscribe(
             [this](Popup* popup) { Add("popups", std::string(NameOf(popup->GetPopupName()))); });
-        const std::string worth = "tools/tables/worth.csv";
-        ReadRows(Files::Read(worth).value_or(""), worth, &_worth, RowsOf<WorthRow>());
     }
     ~Album() { Texts::SetLookup(&VendrelLocalization::Find); }
 
@@ -100,11 +98,6 @@ private:
     struct Page {
         std::set<std::string> all, met;
     };
-    struct WorthRow {
-        std::string name;
-        double gems = 0;
-        FIELDS(name, gems)
-    };
     void Add(const char* what, const std::string& name) {
         if (_pages[what].met.insert(name).second && !_list.empty())
             Files::Append(_list, Format("{0} {1}\n", {what, name}));
@@ -112,8 +105,8 @@ private:
     double WorthOf(std::string_view currency) const {
         if (currency.starts_with("Blueprint")) return 3;
         if (currency.starts_with("ArtifactShard")) return 10;
-        const auto row = std::ranges::find(_worth, currency, &WorthRow::name);
-        return row == _worth.end() ? 0 : row->gems;
+        const double* gems = _worth.Find(currency);
+        return gems ? *gems : 0;
     }
     /// The window that he is in, below those that only show what came.
     std::string Source() const {
@@ -135,6 +128,6 @@ private:
     const std::string _list;
     std::map<std::string, Page> _pages;
     std::map<std::string, std::map<std::string, double>> _earned;  // by currency and by where
-    std::vector<WorthRow> _worth;
+    Worth _worth;
     Subscription _popups, _money;
 };

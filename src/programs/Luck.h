@@ -1,6 +1,5 @@
 #pragma once
 #include "economy/rewards/Milestones.h"
-#include "engine/core/Sheet.h"
 #include "events/daily/DailyGift.h"
 #include "events/draw/LuckyDraw.h"
 #include "events/expeditions/Statue.h"
@@ -10,40 +9,33 @@
 #include "persistence/SaveCommands.h"
 #include "power/ships/ShipStatService.h"
 #include "programs/QuietGame.h"
+#include "programs/Worth.h"
 
 /// What the player is told of his luck beside what comes of it, and what that is worth in gems: over the game's own
 /// tables, by the services that he plays with.
 class Luck : QuietMenu {
 public:
     Luck() : QuietMenu(7) {
-        const std::string list = "tools/tables/worth.csv";
-        const auto text = Files::Read(list);
-        if (!text) throw std::invalid_argument("there is no " + list);
-        std::vector<WorthRow> rows;
-        ReadRows(*text, list, &rows, RowsOf<WorthRow>());
-        for (const WorthRow& row : rows) _worth[row.name] = row.gems;
         for (int planet = 0; planet < 6; planet++) Get<PlanetRepository>().SetMaxLevelReached(planet, 10);
     }
-    /// Throws for a name that it does not know, and for luck that is not what the player is told.
-    void Show(std::string_view name, int times) {
-        if (name == "LuckyWheel") return ShowWheels(times);
-        if (name == "LuckyDraw") return ShowDraws(times);
-        if (name == "DailyGift") return ShowGifts(times);
-        if (name == "Statue") return ShowStatue(times);
-        if (name == "DigEvent") return ShowVaults(times);
-        throw std::invalid_argument("there is no luck called " + std::string(name));
-    }
-    static bool Knows(std::string_view name) {
-        return name == "LuckyWheel" || name == "LuckyDraw" || name == "DailyGift" || name == "Statue" ||
-               name == "DigEvent";
-    }
+    static bool Knows(std::string_view name) { return Find(name) != nullptr; }
+    /// Throws for luck that is not what the player is told.
+    void Show(std::string_view name, int times) { (this->*Find(name)->show)(times); }
 
 private:
-    struct WorthRow {
-        std::string name;
-        double gems = 0;
-        FIELDS(name, gems)
+    struct Kind {
+        std::string_view name;
+        void (Luck::*show)(int times);
     };
+    static const Kind* Find(std::string_view name) {
+        static constexpr Kind kinds[]{{"LuckyWheel", &Luck::ShowWheels},
+                                      {"LuckyDraw", &Luck::ShowDraws},
+                                      {"DailyGift", &Luck::ShowGifts},
+                                      {"Statue", &Luck::ShowStatue},
+                                      {"DigEvent", &Luck::ShowVaults}};
+        const auto kind = std::ranges::find(kinds, name, &Kind::name);
+        return kind == std::end(kinds) ? nullptr : kind;
+    }
     double WorthOf(const RewardData& reward) {
         std::string name = reward.RewardId;
         if (reward.RewardType == RewardType::Ship)
@@ -242,5 +234,5 @@ private:
         }
     }
 
-    OrderedMap<std::string, double> _worth;
+    Worth _worth;
 };

@@ -43,23 +43,14 @@ std::string RewardLane::GetProductId(LaneType type) const {
 
 // ---- what is taken
 
-void RewardLane::Take(RewardLaneItem& item, std::vector<RewardData>& to) {
-    if (item.State != Unlocked) return;
-    item.State = Claimed;
-    to.insert(to.end(), item.Rewards.begin(), item.Rewards.end());
-}
-
-std::vector<RewardData> RewardLane::Claim(size_t level, LaneType type) {
-    std::vector<RewardData> taken;
-    Take(_levels.at(level).Items[int(type)], taken);
-    if (!taken.empty()) OnStateChanged.Raise();
-    return taken;
-}
-
 std::vector<RewardData> RewardLane::ClaimAll() {
     std::vector<RewardData> taken;
     for (RewardLaneLevel& level : _levels)
-        for (RewardLaneItem& item : level.Items) Take(item, taken);
+        for (RewardLaneItem& item : level.Items) {
+            if (item.State != Unlocked) continue;
+            item.State = Claimed;
+            taken.insert(taken.end(), item.Rewards.begin(), item.Rewards.end());
+        }
     if (!taken.empty()) OnStateChanged.Raise();
     return taken;
 }

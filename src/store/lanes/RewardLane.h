@@ -44,8 +44,7 @@ public:
     /// Opens the column that this product buys.
     void UnlockByProductId(const std::string& productId);
     void Unlock(LaneType type);
-    /// Takes one reward, if it can be taken: the owner gives it.
-    std::vector<RewardData> Claim(size_t level, LaneType type);
+    /// Takes all that can be taken: the owner gives it.
     std::vector<RewardData> ClaimAll();
 
     bool IsBought(LaneType type) const { return _isBought[int(type)]; }
@@ -62,7 +61,6 @@ public:
     void Restore(const RewardLaneSave& save);
 
 private:
-    void Take(RewardLaneItem& item, std::vector<RewardData>& to);
     std::vector<RewardLaneLevel> _levels;
     double _progress = 0;
     bool _isBought[3]{true, false, false};

@@ -42,10 +42,8 @@ TEST(RewardLanes, OpenWithProgressAndWithWhatIsBought) {
     lane.UpdateProgress(30);
     EXPECT_EQ(StatesOf(lane), "ULU ULU ULU ");
 
-    EXPECT_TRUE(lane.Claim(1, LaneType::Premium).empty());
-    EXPECT_EQ(lane.Claim(0, LaneType::PremiumPlus).at(0).Amount, 3);
-    EXPECT_TRUE(lane.Claim(0, LaneType::PremiumPlus).empty()) << "once";
-    EXPECT_EQ(lane.ClaimAll().size(), 5u);
+    EXPECT_EQ(lane.ClaimAll().size(), 6u);
+    EXPECT_TRUE(lane.ClaimAll().empty()) << "once";
     EXPECT_EQ(StatesOf(lane), "CLC CLC CLC ");
     EXPECT_EQ(lane.CountUnclaimed(), 0);
     EXPECT_FALSE(lane.IsCompleted());
