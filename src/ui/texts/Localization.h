@@ -5,10 +5,10 @@ class GameSceneHelper;
 class SaveGameService;
 class Device;
 
-/// A language of the game: its code, the system's name for it, and its own.
+/// A language of the game: its code, the system's name for it, its own, and what it writes between 12 and 345.
 struct Locale {
-    std::string Code, SystemName, NativeName;
-    FIELDS(Code, SystemName, NativeName)
+    std::string Code, SystemName, NativeName, Thousands;
+    FIELDS(Code, SystemName, NativeName, Thousands)
 };
 struct LocalesConfig {
     std::vector<Locale> Locales;

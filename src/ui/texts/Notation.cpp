@@ -1,5 +1,7 @@
 #include "ui/texts/Notation.h"
 
+#include "ui/texts/Localization.h"
+
 namespace {
 constexpr double Slack = 1e-11;  // a double beyond 10^22 is a hair off its decimal number
 
@@ -38,8 +40,9 @@ std::string NotationHelper::ToNotationStat(double number) {
 }
 
 std::string NotationHelper::ToWholeNumber(double number) {
+    const std::string& separator = VendrelLocalization::SelectedLocale().Thousands;
     std::string text = std::to_string(int64_t(std::clamp(number, 0.0, 9e18)));
-    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
+    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), separator);
     return text;
 }
 

@@ -6,7 +6,7 @@ std::string ToNotationFloor(double number);
 std::string ToNotationCeiling(double number);
 /// A stat. Below 10 its decimals matter: up to two are shown.
 std::string ToNotationStat(double number);
-/// Where each one counts: 12,345.
+/// Where each one counts: 12,345 in English.
 std::string ToWholeNumber(double number);
 }  // namespace NotationHelper
 
