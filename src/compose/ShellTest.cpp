@@ -198,6 +198,9 @@ TEST(Shell, WithoutAnAddressNobodyIsAsked) {
     game.Until(isSeen);
     game.Service<ServiceControl>().SetOffline(false);
     game.Until([&] { return !isSeen(); });
+    game.engine->clock.Sleep(3600);
+    game.Frames(1);
+    EXPECT_FALSE(isSeen()) << "nobody was asked while the game was hidden";
     tracker->pingAddress.clear();
     game.Service<ServiceControl>().SetOffline(true);
     game.Frames(240);

@@ -113,13 +113,13 @@ void DisableObjectsOnInstallationComplete::OnStart() {
 }  // namespace
 
 void InternetConnectionTracker::OnStart() {
-    _lastAnswer = _clock->RealTime();
+    _lastAnswer = _clock->UnscaledTime();
     sign->SetActive(false);
     if (!pingAddress.empty()) _tasks.Run(PingForever());
 }
 
 void InternetConnectionTracker::OnUpdate() {
-    if (!pingAddress.empty()) sign->SetActive(_clock->RealTime() - _lastAnswer > badConnectionThreshold);
+    if (!pingAddress.empty()) sign->SetActive(_clock->UnscaledTime() - _lastAnswer > badConnectionThreshold);
 }
 
 Task<> InternetConnectionTracker::PingForever() {
@@ -127,8 +127,8 @@ Task<> InternetConnectionTracker::PingForever() {
         while (true) {
             try {
                 const Task<> ping = Ping();
-                for (const double begun = _clock->RealTime();
-                     ping.IsRunning() && _clock->RealTime() - begun <= badConnectionThreshold;)
+                for (const double begun = _clock->UnscaledTime();
+                     ping.IsRunning() && _clock->UnscaledTime() - begun <= badConnectionThreshold;)
                     co_await NextFrame();
                 if (ping.State() == TaskState::Failed) co_await ping;
             } catch (const std::exception& error) {
@@ -145,7 +145,7 @@ Task<> InternetConnectionTracker::PingForever() {
 Task<> InternetConnectionTracker::Ping() {
     try {
         co_await _services->Travel(pingAddress);
-        _lastAnswer = _clock->RealTime();
+        _lastAnswer = _clock->UnscaledTime();
     } catch (const ServiceError&) {
     }
 }

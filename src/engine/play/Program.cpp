@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <cstdio>
+#include <ctime>
 
 #include "engine/core/Files.h"
 
@@ -52,7 +53,13 @@ std::string DataHome(const std::string& folder) {
 // ---- a window
 
 namespace {
-using SteadyClock = std::chrono::steady_clock;
+/// Seconds since the machine was started, also those that it slept: a phone does so in every pocket, and in the morning
+/// the game must know that it is morning.
+double MachineTime() {
+    timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
 
 const char* KeyName(SDL_Keycode key) {
     switch (key) {
@@ -138,19 +145,17 @@ int RunWindow(Session& session) {
     bool isRunning = true;
     const auto quit = engine.app.quit.Subscribe([&] { isRunning = false; });
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers speak for themselves
-    const auto since = [](auto moment) { return std::chrono::duration<double>(SteadyClock::now() - moment).count(); };
-    auto last = SteadyClock::now(), touched = last;
+    double last = MachineTime(), touched = last;
     while (isRunning) {
         if (TakeEvents(engine, *session.screen)) touched = last;
-        const auto before = std::exchange(last, SteadyClock::now());
-        const double seconds = std::chrono::duration<double>(last - before).count();
+        const double before = std::exchange(last, MachineTime()), seconds = last - before;
         if (engine.app.isPaused) {  // as on a phone, a hidden game has no frames
             engine.clock.Sleep(seconds);
             SDL_Delay(50);
             continue;
         }
         session.Frame(seconds, true);
-        const double left = LeastTime(engine, since(touched)) - since(last) * 1000;
+        const double now = MachineTime(), left = LeastTime(engine, now - touched) - (now - last) * 1000;
         if (left > 1) SDL_Delay(uint32_t(left));
     }
     Workers::WaitForAll();  // what is being written is written
