@@ -10,6 +10,7 @@ LocalStore::LocalStore(ServiceControl& control, Random& random, SystemDialogs& d
 Task<bool> LocalStore::Start(std::vector<StoreProduct> products) {
     _products.clear();
     _tasks.Clear();
+    co_await Until([this] { return !_control.IsOffline(); });
     const bool isClosed = _control.NextWords("store") == "no-start";
     try {
         co_await _control.Travel(isClosed ? "store" : "store.start");

@@ -25,7 +25,7 @@ ENUM(StoreFailure, PurchasingUnavailable = 0, ExistingPurchasePending = 1, Produ
 class IStoreClient {
 public:
     virtual ~IStoreClient() = default;
-    /// Answers whether there is a store; orders that were never confirmed follow.
+    /// Answers whether there is a store, as soon as there is a network; orders that were never confirmed follow.
     virtual Task<bool> Start(std::vector<StoreProduct> products) = 0;
     /// Null before the start, and for what it does not sell.
     virtual const StoreProduct* Find(std::string_view productId) const = 0;

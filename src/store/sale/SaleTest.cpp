@@ -78,6 +78,17 @@ TEST_F(Sale, WhatWasNeverPaidDoesNotDateTheNextPurchase) {
     EXPECT_FALSE(Goods().WasPaidBefore("GemsPackXS", tomorrow));
 }
 
+TEST_F(Sale, AStartWithoutNetworkHasItsPricesOnceThereIsOne) {
+    game->engine->project->Get<ServiceControl>().SetOffline(true);
+    game.reset();
+    game = std::make_unique<TestGame>(EngineOptions{.dataFolder = folder});
+    const auto& store = game->Service<StoreIapService>();
+    game->Frames(300);
+    EXPECT_EQ(store.Find("NoAds"), nullptr);
+    game->engine->project->Get<ServiceControl>().SetOffline(false);
+    game->Until([&] { return store.Find("NoAds") != nullptr; });
+}
+
 TEST_F(Sale, TheButtonTellsWhatBecomesOfAnOrder) {
     Engine& engine = *game->engine;
     auto& buy =
