@@ -14,20 +14,6 @@
 #include "engine/scene/Templates.h"
 #include "ui/audio/Audio.h"
 
-EnemySurroundings::EnemySurroundings(Container& c)
-    : services(c),
-      vfx(c.Get<IVfxEvents>()),
-      analytics(c.Get<AnalyticsEventsSender>()),
-      ships(c.Get<ShipService>()),
-      pools(c.Get<PoolService>()),
-      damage(c.Get<IShipDamageResolver>()),
-      hooks(c.Get<IPerkHandlerEvents>()),
-      gravity(c.Get<GravityService>()),
-      mode(c.Get<GameMode>()),
-      templates(c.Get<Templates>()),
-      random(c.Get<Random>()),
-      clock(c.Get<Clock>()) {}
-
 void EnemyView::Initialize(const EnemyStats& stats, double statsMultiplier, double healthMultiplier,
                            bool registerDespawn, IEnemiesController& controller, IPathfinding& pathfinding,
                            EnemySurroundings& surroundings) {

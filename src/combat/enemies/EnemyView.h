@@ -32,9 +32,8 @@ public:
     virtual void SpawnEnemy(const std::string& id, Vec2 position) = 0;
 };
 
-/// What enemies need of the scene they live in; their controller keeps it.
+/// What enemies need of the scene they live in: container.Make<EnemySurroundings>(). Their controller keeps it.
 struct EnemySurroundings {
-    explicit EnemySurroundings(Container& services);
     Container& services;
     IVfxEvents& vfx;
     AnalyticsEventsSender& analytics;

@@ -101,7 +101,7 @@ struct TestFight : IEnemiesController, IPathfinding {
         c.BindInstance(GameModes::Campaign);
         c.BindFactory<PoolService>([](Container& s) { return new PoolService(s.Get<World>(), s.Get<Templates>(), s); });
         c.Get<PoolService>().Initialize();
-        around = std::make_unique<EnemySurroundings>(c);
+        around = c.Make<EnemySurroundings>();
         Object& object = engine.world.Root().AddChild("ship");
         object.SetTag("Ship");
         object.SetLayer(Layers::Find("Player"));

@@ -25,7 +25,7 @@ public:
         setup.damageFactor = 2;
         setup.damageReduction = 0.25;
         ship = &_builder.Build(setup);
-        _around = std::make_unique<EnemySurroundings>(_services);
+        _around = _services.Make<EnemySurroundings>();
         auto& root = _services.Get<Scenes>().Active()->Root();
         mite = &_around->templates.Instantiate<EnemyView>("EnemyMite", root, _services);
         mite->Initialize(_services.Get<EnemyStatsService>().GetEnemyStats("mite"), 1, 1, true, *this, *this, *_around);

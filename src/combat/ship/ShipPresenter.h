@@ -18,21 +18,6 @@ struct GameMode;
 
 /// What a ship needs of the scene it flies in: container.Make<ShipSurroundings>().
 struct ShipSurroundings {
-    ShipSurroundings(FightEvents& fight, InputEvents& input, ShipGameEvents& events, CameraService& camera,
-                     QuestCountersEvents& quests, AnalyticsEventsSender& analytics, const GameMode& mode,
-                     IPerksHandlerService& handlers, IPerkHandlerEvents& hooks, IShipDamageResolver& damage,
-                     PerkExperienceEvents& experience)
-        : fight(fight),
-          input(input),
-          events(events),
-          camera(camera),
-          quests(quests),
-          analytics(analytics),
-          mode(mode),
-          handlers(handlers),
-          hooks(hooks),
-          damage(damage),
-          experience(experience) {}
     FightEvents& fight;
     InputEvents& input;
     ShipGameEvents& events;

@@ -21,9 +21,6 @@ public:
 
 /// What weapons need of the scene: container.Make<WeaponSurroundings>().
 struct WeaponSurroundings {
-    WeaponSurroundings(FightEvents& fight, IWeaponEvents& events, IPerksHandlerService& handlers,
-                       IPerkHandlerEvents& hooks, Clock& clock)
-        : fight(fight), events(events), handlers(handlers), hooks(hooks), clock(clock) {}
     FightEvents& fight;
     IWeaponEvents& events;
     IPerksHandlerService& handlers;

@@ -17,7 +17,7 @@ EnemiesController::~EnemiesController() = default;
 
 void EnemiesController::Init(const PlanetEnemiesData& enemiesData, IPathfinding& pathfinding, float radius) {
     Container& services = _scenes->Services();
-    _around = std::make_unique<EnemySurroundings>(services);
+    _around = services.Make<EnemySurroundings>();
     _service = &services.Get<EnemyStatsService>();
     _pathfinding = &pathfinding;
     _maxEnemiesCount = enemiesData.MaxEnemiesCount;

@@ -26,7 +26,7 @@ constexpr double RemainsStay = 2;                                           // s
 }  // namespace
 
 void SurvivalEnemiesController::Initialize() {
-    _around = std::make_unique<EnemySurroundings>(_services);
+    _around = _services.Make<EnemySurroundings>();
     _events = &_services.Get<SurvivalGameplayEvents>();
     _table = &_services.Get<ConfigReference<WavesConfiguration>>().Value();
     _config = _services.Get<ConfigReference<SurvivalModeBaseConfig>>().Value();
