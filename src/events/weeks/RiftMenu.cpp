@@ -140,13 +140,15 @@ void VoidBreakerMenuPopupView::Load() {
 class VoidBreakerMedalsHolderView : public Component {
 public:
     Image* picture = nullptr;
+    std::vector<Image*> icon;  // bronze, silver, gold, elite
     Label *week = nullptr, *title = nullptr, *description = nullptr;
-    FIELDS(picture, week, title, description)
+    FIELDS(picture, icon, week, title, description)
     void Initialize(const VoidBreakerMedal& medal);
 };
 
 void VoidBreakerMedalsHolderView::Initialize(const VoidBreakerMedal& medal) {
     picture->SetPicture(PictureOf(medal.MedalType));
+    for (int i = 0; i < int(icon.size()); i++) icon[size_t(i)]->alpha = i <= int(medal.MedalType) ? 1 : 0.25f;
     week->SetText(Format("W - {0}", {medal.Week}));
     title->SetText(Format(Texts::Get("VOID_BREAKER_MEDAL_TITLE"), {medal.Year}));
     if (medal.IsWonMedalType())
