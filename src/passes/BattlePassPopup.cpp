@@ -45,6 +45,8 @@ protected:
     void ShowRow(Object& card, int row) override;
 
 private:
+    void ShowPrice(BattlePassRowView& view);
+    void ShowRepeats(BattlePassRowView& view);
     /// The first that is not reached; the price of it stands before it.
     size_t FindNext() const {
         return size_t(std::ranges::find(_lane->Levels(), false, &RewardLaneLevel::IsUnlocked) -
@@ -58,37 +60,41 @@ private:
 void BattlePassLaneView::ShowRow(Object& card, int row) {
     if (_pass->GetLane() != _lane) return;  // its season is over, and the window leaves
     auto& view = *card.Get<BattlePassRowView>();
-    const size_t next = FindNext(), count = _lane->Levels().size();
-    const bool isNext = next < count && size_t(row) == next, isLast = row == CountRows() - 1;
+    const size_t next = FindNext();
+    const bool isNext = next < _lane->Levels().size() && size_t(row) == next, isLast = row == CountRows() - 1;
     view.next->SetActive(isNext);
     view.again->SetActive(isLast);
     view.level->SetActive(!isNext && !isLast);
-    if (isNext) {
-        const double price = _pass->GetCurrentLevelGemCost();
-        view.price->Show(BuyFace::Gems, ToNotationCeiling(price), Texts::Get("LANE_NEXT_LEVEL"));
-        _clicks[&card] = view.price->Get<Button>()->clicked.Subscribe([this] { OnNextClicked.Raise(); });
-    } else if (isLast) {
-        const RewardLaneLevel& again = _pass->GetRepeatLevel();
-        const std::vector<RewardData>& rewards = again.Items[0].Rewards;
-        const int waiting = _pass->CountRepeatRewards();
-        for (size_t i = 0; i < view.repeat.size(); i++) {
-            view.repeat[i]->SetActive(i < rewards.size());
-            if (i >= rewards.size()) continue;
-            view.repeat[i]->SetReward(rewards[i], *_views, true);
-            view.repeat[i]->TurnOffAllStates();
-            if (waiting == 0) continue;
-            view.repeat[i]->SetAsUnlocked();
-            view.repeat[i]->OverrideButtonClick([this] { OnAgainClicked.Raise(); });
-        }
-        view.every->SetText(Format(Texts::Get("BATTLE_PASS_EXTRA_REWARD_DESCRIPTION"), {int(count), again.Cost}));
-        view.waiting->SetActive(waiting > 0);
-        view.waiting->Part<Label>("count").SetText(std::to_string(waiting));
-        _clicks[&card] = view.claim->clicked.Subscribe([this] { OnAgainClicked.Raise(); });
-    } else {
-        ShowLevel(*view.level, size_t(row) - (size_t(row) > next));
-        view.level->separator->SetActive(false);
-        view.level->reached->SetActive(false);  // the price stands between
+    if (isNext) return ShowPrice(view);
+    if (isLast) return ShowRepeats(view);
+    ShowLevel(*view.level, size_t(row) - (size_t(row) > next));
+    view.level->separator->SetActive(false);
+    view.level->reached->SetActive(false);  // the price stands between
+}
+
+void BattlePassLaneView::ShowPrice(BattlePassRowView& view) {
+    view.price->Show(BuyFace::Gems, ToNotationCeiling(_pass->GetCurrentLevelGemCost()), Texts::Get("LANE_NEXT_LEVEL"));
+    _clicks[&view.Owner()] = view.price->Get<Button>()->clicked.Subscribe([this] { OnNextClicked.Raise(); });
+}
+
+void BattlePassLaneView::ShowRepeats(BattlePassRowView& view) {
+    const RewardLaneLevel& again = _pass->GetRepeatLevel();
+    const std::vector<RewardData>& rewards = again.Items[0].Rewards;
+    const int waiting = _pass->CountRepeatRewards();
+    for (size_t i = 0; i < view.repeat.size(); i++) {
+        view.repeat[i]->SetActive(i < rewards.size());
+        if (i >= rewards.size()) continue;
+        view.repeat[i]->SetReward(rewards[i], *_views, true);
+        view.repeat[i]->TurnOffAllStates();
+        if (waiting == 0) continue;
+        view.repeat[i]->SetAsUnlocked();
+        view.repeat[i]->OverrideButtonClick([this] { OnAgainClicked.Raise(); });
     }
+    view.every->SetText(
+        Format(Texts::Get("BATTLE_PASS_EXTRA_REWARD_DESCRIPTION"), {int(_lane->Levels().size()), again.Cost}));
+    view.waiting->SetActive(waiting > 0);
+    view.waiting->Part<Label>("count").SetText(std::to_string(waiting));
+    _clicks[&view.Owner()] = view.claim->clicked.Subscribe([this] { OnAgainClicked.Raise(); });
 }
 
 /// The season's pass: what it brings, how far the player is, and the way to its quests.
