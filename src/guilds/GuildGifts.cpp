@@ -58,7 +58,7 @@ void GuildUpgradePopupView::Show(const PopupParameters* parameters) {
     const GuildUpgradeViewData& view = (*_views)->GetGuildUpgradeViewData(_upgrade->Id);
     title->SetText(TitleOf(view, view.LocalPostfix));
     description->SetKey(view.DescKey);
-    const std::string gain = Format("+{0}%", {_upgrade->GetNextUpgradeValue()});
+    const std::string gain = "+" + NotationHelper::ToDecimal(_upgrade->GetNextUpgradeValue()) + "%";
     effect->SetRich(Format(Texts::Get(view.StatValueKey), {"<style=green>" + gain + "</style>"}));
     icon->SetPicture(view.Icon);
     progressAmount->SetText(Format("+{0}", {(*_views)->ProgressPerDonation}));

@@ -19,7 +19,8 @@ const Colour Critical = Colour::Hex(0xFFD75A), Dodged = Palette::Ion, LevelUp = 
 
 std::string AmountText(double amount) {
     // the first ships deal less than one
-    return amount < 10 ? ToText(std::floor(amount * 10) / 10) : NotationHelper::ToNotationFloor(amount);
+    return amount < 10 ? NotationHelper::ToDecimal(std::floor(amount * 10) / 10)
+                       : NotationHelper::ToNotationFloor(amount);
 }
 
 float CurveAt(const std::vector<Vec2>& curve, float x) {

@@ -28,7 +28,7 @@ void GameOverResourceView::ShowTotal(double owned) {
 
 void GameOverResourceView::ShowMultiplier(double times) {
     multiplier->SetActive(times > 1);
-    multiplier->Part<Label>("label").SetText(Format("x{0}", {times}));
+    multiplier->Part<Label>("label").SetText("x" + NotationHelper::ToDecimal(times));
 }
 
 void GameOverResourceView::Multiply(double times, double owned, double delay) {

@@ -58,8 +58,8 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
         slot.icon->tint = _views->GetRewardColour(reward.RewardType, reward.RewardId);
         slot.label->SetText((reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) + " × " : "") +
                             _views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
-        const std::string share = ToText(chance.ProbabilityPercent, 2) + "%";
-        slot.value->SetText(share == "0.00%" ? "-" : share);
+        const double share = chance.ProbabilityPercent;
+        slot.value->SetText(share < 0.005 ? "-" : NotationHelper::ToDecimal(share, 2) + "%");
     }
 }
 

@@ -33,7 +33,7 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
     OverrideText(isOne ? "" : NotationHelper::ToNotationFloor(amount));
     if (multiplier) {
         multiplier->SetActive(factor > 1);
-        multiplier->Part<Label>("label").SetText(Format("x{0}", {factor}));
+        multiplier->Part<Label>("label").SetText("x" + NotationHelper::ToDecimal(factor));
     }
     OverrideButtonClick(nullptr);
     if (shouldShowToast)

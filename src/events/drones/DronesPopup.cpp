@@ -82,7 +82,7 @@ void PassiveIncomePopupView::Redraw() {
     quickClaimInactive->SetActive(!hasFilm);
     iapBannerView->SetActive(!hasBooster);
     multiplierRewardView->SetActive(hasBooster);
-    multiplierRewardView->Part<Label>("label").SetText(Format("x{0}", {_service->GetMultiplier()}));
+    multiplierRewardView->Part<Label>("label").SetText("x" + NotationHelper::ToDecimal(_service->GetMultiplier()));
     room->SetText(Format(Texts::Get("PASSIVE_INCOME_ROOM"),
                          {TimeTexts::ToDurationString(double(_service->GetPassiveMaxTime()) / 1000)}));
     ShowTimes();

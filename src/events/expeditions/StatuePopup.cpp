@@ -194,7 +194,7 @@ void StatueChancesPopupView::ShowLevel(int level) {
         line.Part<Image>("icon").tint = LookOf(rarity).colour;
         line.Part<Label>("label").SetText(RarityExtensions::ToLocalizedString(rarity));
         line.Part<Label>("label").SetColour(LookOf(rarity).text);
-        line.Part<Label>("value").SetText(ToText(std::round(10'000 * weight / total) / 100) + "%");
+        line.Part<Label>("value").SetText(NotationHelper::ToDecimal(std::round(10'000 * weight / total) / 100) + "%");
     }
 }
 

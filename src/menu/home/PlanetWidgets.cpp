@@ -4,6 +4,7 @@
 #include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/texts/Notation.h"
 
 void PlanetMilestonesView::OnCreated() {
     _subscriptions += claimAll->clicked.Subscribe([this] { ClaimAll(); });
@@ -67,7 +68,7 @@ void PlanetPropertiesEntryPoint::Hide() {
 
 PlanetPropertyText PlanetPropertyText::Of(double value, const PlanetPropertyViewData& view) {
     const double shown = std::round(value * view.Multiplier * 1e6) / 1e6;  // 0.07 × 100 is not quite 7
-    const std::string text = Format("{0}", {view.ShowOperator ? shown : std::abs(shown)});
+    const std::string text = NotationHelper::ToDecimal(view.ShowOperator ? shown : std::abs(shown));
     return {view.ShowOperator && shown > 0 ? "+" + text : text, (shown > 0) != view.InvertArrow};
 }
 

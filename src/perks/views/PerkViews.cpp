@@ -6,13 +6,14 @@
 #include "perks/data/PerkTables.h"
 #include "perks/views/ChoosePerkPopup.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/texts/Notation.h"
 
 std::string PerkView::GetTitle() const { return Texts::Get(Title); }
 
 std::string PerkView::GetDescription() const {
     std::string text = Texts::Get(Description);
     for (size_t i = 0; i < Values.size(); i++)
-        text = ReplaceAll(std::move(text), "{" + std::to_string(i) + "}", ToText(Values[i]));
+        text = ReplaceAll(std::move(text), "{" + std::to_string(i) + "}", NotationHelper::ToDecimal(Values[i]));
     return text;
 }
 

@@ -173,7 +173,9 @@ std::string ArtifactSetContainer::GenerateStatString(int level, const ArtifactSe
     for (const auto& [stat, value] : stats) {
         const std::string name = Texts::Get((*_stats)->GetItemStatData(stat).GetName());
         const bool isLast = ++i == stats.Size();
-        text += isAlike && !isLast ? name + ", " : Format("{0}: +{1}%", {name, value}) + (isLast ? "" : ", ");
+        text += isAlike && !isLast
+                    ? name + ", "
+                    : Format("{0}: +{1}%", {name, NotationHelper::ToDecimal(value)}) + (isLast ? "" : ", ");
     }
     return text;
 }

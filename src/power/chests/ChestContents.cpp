@@ -7,6 +7,7 @@
 #include "power/chests/ChestViews.h"
 #include "power/equipment/ItemCards.h"
 #include "ui/popups/Popup.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 /// What a chest may hold of one rarity.
@@ -17,7 +18,7 @@ public:
     FIELDS(title, chance, cards)
     NEEDS(_colours, _templates, _services)
     void SetRarity(Rarity rarity, bool isSpecial);
-    void SetChance(double percent) { chance->SetText(ToText(percent, percent < 1 ? 2 : 1) + "%"); }
+    void SetChance(double percent) { chance->SetText(NotationHelper::ToDecimal(percent, percent < 1 ? 2 : 1) + "%"); }
     void SpawnItem(const ItemData& item);
 
 private:

@@ -59,7 +59,8 @@ ItemType TypeOf(std::string_view name) {
 
 std::string StatsFormatter::GetFormatedStatValue(StatType type, double value) {
     if (NameOf(type).empty()) throw std::out_of_range(Format("type: {0} is no stat", {int(type)}));
-    return HasDecimals(type) ? ToText(std::round(value * 100) / 100) : NotationHelper::ToNotationStat(value);
+    return HasDecimals(type) ? NotationHelper::ToDecimal(std::round(value * 100) / 100)
+                             : NotationHelper::ToNotationStat(value);
 }
 
 const std::vector<StatType>& ItemStatDisplayConfig::GetStats(ItemType itemType) const {

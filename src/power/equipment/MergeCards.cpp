@@ -3,6 +3,7 @@
 #include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "power/stats/ShipStatsProxy.h"
+#include "ui/texts/Notation.h"
 
 // ---- an ingredient
 
@@ -48,7 +49,8 @@ void MergeGains::Show(const Item& base, const Item& result) {
         std::string was = StatsFormatter::GetFormatedStatValue(stat, before),
                     is = StatsFormatter::GetFormatedStatValue(stat, after);
         if (was == is) {  // a small step would vanish in a stat of whole numbers
-            was = ToText(std::round(before * 100) / 100), is = ToText(std::round(after * 100) / 100);
+            was = NotationHelper::ToDecimal(std::round(before * 100) / 100);
+            is = NotationHelper::ToDecimal(std::round(after * 100) / 100);
             if (before >= 1000 || was == is) continue;
         }
         texts.push_back(Format(Texts::Get("EQUIPMENT_MERGE_ITEM_STAT"),

@@ -51,8 +51,8 @@ std::string ShipPanelView::PassiveStats() const {
     std::string text;
     for (const ShipStat& stat : _ship->PassiveShipStats) {
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
-        const std::string value =
-            name.IsPercentage ? ToText(stat.Value) + "%" : NotationHelper::ToNotationStat(stat.Value);
+        const std::string value = name.IsPercentage ? NotationHelper::ToDecimal(stat.Value) + "%"
+                                                    : NotationHelper::ToNotationStat(stat.Value);
         text += (text.empty() ? "" : "\n") + Texts::Get(name.StatName) + " <style=green>+" + value + "</style>";
     }
     return text;
@@ -78,7 +78,7 @@ void ShipMainStatsView::Redraw(const ShipData& ship) {
 void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatType type) {
     const char* unit = (*_ships)->GetShipStatName(type).IsPercentage ? "%" : "";
     const double now = ship.GetShipStatValue(type);
-    place.Part<Label>("value").SetText(ToText(now) + unit);
+    place.Part<Label>("value").SetText(NotationHelper::ToDecimal(now) + unit);
     double next = 0;
     for (const ShipStat& stat : ship.ShipStatsAtNextLevel())
         if (stat.Type == type) next = stat.Value;
@@ -87,7 +87,7 @@ void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatTy
     if (ship.IsAtMaxLevel())
         gain.SetKey(Keys::Max);
     else
-        gain.SetText(next == now ? " " : (next > now ? "+" : "") + ToText(next - now) + unit);
+        gain.SetText(next == now ? " " : (next > now ? "+" : "") + NotationHelper::ToDecimal(next - now) + unit);
 }
 
 namespace {

@@ -7,6 +7,7 @@
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 
 // ---- the ladder
 
@@ -51,8 +52,8 @@ std::string ShipUpgradePopupView::BonusOf(const ShipData& ship, const ShipUpgrad
             if (old.Type == stat.Type) had = old.Value;
         if (stat.Value <= had) continue;
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
-        add(Texts::Get(name.StatName) + " <style=green>+" + ToText(stat.Value - had) + (name.IsPercentage ? "%" : "") +
-            "</style>");
+        add(Texts::Get(name.StatName) + " <style=green>+" + NotationHelper::ToDecimal(stat.Value - had) +
+            (name.IsPercentage ? "%" : "") + "</style>");
     }
     if (ship.HasBuiltInWeapon() && milestone.WeaponLevel > before.WeaponLevel)
         add(Format(Texts::Get("SHIP_STAT_UNIQUE_WEAPON"),

@@ -6,6 +6,7 @@
 #include "store/sale/Sale.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
+#include "ui/texts/Notation.h"
 
 const IapProductConfig* IapCatalogConfig::GetProduct(std::string_view id) const {
     for (const IapProductConfig& product : Products)
@@ -79,7 +80,7 @@ void StoreIapService::Fail(const std::string& productId, StoreFailure reason, st
 std::string StoreIapService::GetPrice(const std::string& productId) const {
     const StoreProduct* product = _client.Find(productId);
     if (!product || product->price <= 0) return Texts::Get("GENERIC_LOADING");
-    return Format("{0} {1}", {product->price, product->currency});
+    return Format("{0} {1}", {NotationHelper::ToDecimal(product->price), product->currency});
 }
 
 bool StoreIapService::IsIapBought(const std::string& productId) const { return _repository.IsIapBought(productId); }

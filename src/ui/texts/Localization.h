@@ -5,10 +5,11 @@ class GameSceneHelper;
 class SaveGameService;
 class Device;
 
-/// A language of the game: its code, the system's name for it, its own, and what it writes between 12 and 345.
+/// A language of the game: its code, the system's name for it, its own, what it writes between 12 and 345, and
+/// before a tenth.
 struct Locale {
-    std::string Code, SystemName, NativeName, Thousands;
-    FIELDS(Code, SystemName, NativeName, Thousands)
+    std::string Code, SystemName, NativeName, Thousands, Decimal;
+    FIELDS(Code, SystemName, NativeName, Thousands, Decimal)
 };
 struct LocalesConfig {
     std::vector<Locale> Locales;

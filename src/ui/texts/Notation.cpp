@@ -13,13 +13,17 @@ std::string Suffix(int group) {
     return {char('a' + (group - 5) / 26), char('a' + (group - 5) % 26)};
 }
 
+std::string InLanguage(std::string number) {
+    return ReplaceAll(std::move(number), ".", VendrelLocalization::SelectedLocale().Decimal);
+}
+
 /// At most two decimals, halves away from zero, nothing behind the last digit that counts.
 std::string Short(double number) {
     number = std::round(number * 100) / 100;
     std::string text = ToText(number, 2);
     while (text.ends_with('0')) text.pop_back();
     if (text.ends_with('.')) text.pop_back();
-    return text == "-0" ? "0" : text;
+    return text == "-0" ? "0" : InLanguage(text);
 }
 
 std::string Notation(double number, bool up) {
@@ -38,6 +42,9 @@ std::string NotationHelper::ToNotationCeiling(double number) { return Notation(n
 std::string NotationHelper::ToNotationStat(double number) {
     return std::abs(number) < 10 ? Short(std::floor(number * 100 * (1 + Slack)) / 100) : ToNotationFloor(number);
 }
+
+std::string NotationHelper::ToDecimal(double number) { return InLanguage(ToText(number)); }
+std::string NotationHelper::ToDecimal(double number, int decimals) { return InLanguage(ToText(number, decimals)); }
 
 std::string NotationHelper::ToWholeNumber(double number) {
     const std::string& separator = VendrelLocalization::SelectedLocale().Thousands;

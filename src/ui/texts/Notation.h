@@ -6,6 +6,9 @@ std::string ToNotationFloor(double number);
 std::string ToNotationCeiling(double number);
 /// A stat. Below 10 its decimals matter: up to two are shown.
 std::string ToNotationStat(double number);
+/// All its digits, or so many decimals: 0.25 in English.
+std::string ToDecimal(double number);
+std::string ToDecimal(double number, int decimals);
 /// Where each one counts: 12,345 in English.
 std::string ToWholeNumber(double number);
 }  // namespace NotationHelper

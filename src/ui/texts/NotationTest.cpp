@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "ui/texts/Localization.h"
+
 TEST(Notation, PrintsLargeNumbersShort) {
     struct Case {
         double number;
@@ -30,6 +32,15 @@ TEST(Notation, PrintsLargeNumbersShort) {
     for (const auto& [number, text] : stats) EXPECT_EQ(NotationHelper::ToNotationStat(number), text);
     const std::pair<double, const char*> whole[]{{999.9, "999"}, {1234, "1,234"}, {12345678, "12,345,678"}};
     for (const auto& [number, text] : whole) EXPECT_EQ(NotationHelper::ToWholeNumber(number), text);
+}
+
+TEST(Notation, WritesNumbersAsTheLanguageDoes) {
+    VendrelLocalization::SelectLocale("de");
+    EXPECT_EQ(NotationHelper::ToNotationFloor(1234), "1,23K");
+    EXPECT_EQ(NotationHelper::ToWholeNumber(1234), "1.234");
+    EXPECT_EQ(NotationHelper::ToDecimal(4.99), "4,99");
+    EXPECT_EQ(NotationHelper::ToDecimal(0.5, 2), "0,50");
+    VendrelLocalization::SelectLocale("en");
 }
 
 TEST(TimeTexts, EachLengthHasItsForm) {
