@@ -30,6 +30,15 @@ struct LanePurchase : OfferPopupParameters {
 LaneWindow::LaneWindow() = default;
 LaneWindow::~LaneWindow() = default;
 
+/// Whoever doesn't wait until all have popped still sees what he got.
+void LaneWindow::Hide() {
+    if (!IsDestroyed && lane->IsPopping()) {
+        _claimed->PreviewRewards.clear();  // their button leads back here
+        _popups->Show(PopupName::RewardClaim, *_claimed);
+    }
+    Popup::Hide();
+}
+
 void LaneWindow::ShowLane(RewardLane& shown) {
     _lane = &shown;
     _heard.Clear();
