@@ -31,6 +31,8 @@ public:
     void Show(const PopupParameters* parameters) override;
 
 private:
+    void ShowOutcome(const BossFightResult& fight);
+    void ShowRewards(const BossFightResult& fight);
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     const GameMode* _mode = nullptr;
@@ -43,37 +45,50 @@ private:
 void BossFightResultPopupView::Show(const PopupParameters* parameters) {
     const auto& fight = dynamic_cast<const BossFightResult&>(*parameters);
     Popup::Show();
-    const bool isWon = fight.HealthRatio <= 0, hasRewards = !fight.Rewards.empty();
-    const std::string name = BossSpawnConfig::GetName(fight.BossId);
-    AudioHelper::Play(isWon ? AudioIds::StateWin : AudioIds::StateLose);
-    boss->Show(fight.BossId, fight.PartsHealth);
-    if (isWon) boss->Get<Element>()->multiply = Colour::Hex(0x6A6080);
-    reached->SetActive(hasRewards);
-    missed->SetActive(!hasRewards);
-    text->SetText(Format(Texts::Get(isWon ? "LEVIATHANS_KILLED" : "LEVIATHANS_LEFT"), {name}));
-    container->claimText->SetActive(hasRewards);
-    tip->SetActive(!hasRewards);
-    tip->SetKey("LEVIATHANS_INFO_" + ToText(_random->Range(1, 4)));
-    ribbon->Part<Label>("label").SetKey(isWon                       ? "FIGHT_VICTORY"
-                                        : hasRewards                ? "LEVIATHANS_MARK_REACHED"
-                                        : _fight->GetTimeLeft() > 0 ? "FIGHT_DEFEAT"
-                                                                    : "FIGHT_TIME_OUT");
-    healthBar->value = float(fight.HealthRatio);
-    healthBar->SetActive(!isWon);
+    AudioHelper::Play(fight.HealthRatio <= 0 ? AudioIds::StateWin : AudioIds::StateLose);
+    ShowOutcome(fight);
+    ShowRewards(fight);
     hero->shift = {0, -1200};
     _tweens->Shift(*hero, {}, 0.6).With(Ease::BackOut).Unscaled();
     tug->shift = {-1300, 0};
     _tweens->Shift(*tug, {}, 0.9).With(Ease::CubicOut).Unscaled();
-    _subscriptions += claim->clicked.Subscribe([this, hasRewards] {
-        if (!hasRewards) return FlyHome(*_popups, *_loading, *_mode);
+}
+
+void BossFightResultPopupView::ShowOutcome(const BossFightResult& fight) {
+    const bool isWon = fight.HealthRatio <= 0;
+    boss->Show(fight.BossId, fight.PartsHealth);
+    if (isWon) boss->Get<Element>()->multiply = Colour::Hex(0x6A6080);
+    text->SetText(
+        Format(Texts::Get(isWon ? "LEVIATHANS_KILLED" : "LEVIATHANS_LEFT"), {BossSpawnConfig::GetName(fight.BossId)}));
+    ribbon->Part<Label>("label").SetKey(isWon                       ? "FIGHT_VICTORY"
+                                        : !fight.Rewards.empty()    ? "LEVIATHANS_MARK_REACHED"
+                                        : _fight->GetTimeLeft() > 0 ? "FIGHT_DEFEAT"
+                                                                    : "FIGHT_TIME_OUT");
+    healthBar->value = float(fight.HealthRatio);
+    healthBar->SetActive(!isWon);
+}
+
+/// Or a tip, if there are none.
+void BossFightResultPopupView::ShowRewards(const BossFightResult& fight) {
+    const bool hasRewards = !fight.Rewards.empty();
+    reached->SetActive(hasRewards);
+    missed->SetActive(!hasRewards);
+    container->claimText->SetActive(hasRewards);
+    tip->SetActive(!hasRewards);
+    const auto leave = [this] { FlyHome(*_popups, *_loading, *_mode); };
+    if (!hasRewards) {
+        tip->SetKey("LEVIATHANS_INFO_" + ToText(_random->Range(1, 4)));
+        claim->Part<Label>("label").SetKey("GENERIC_CONTINUE");
+        _subscriptions += claim->clicked.Subscribe(leave);
+        return;
+    }
+    _subscriptions += claim->clicked.Subscribe([this] {
         claim->SetActive(false);
         _claimed.Raise();
     });
-    if (!hasRewards) return claim->Part<Label>("label").SetKey("GENERIC_CONTINUE");
-    _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { FlyHome(*_popups, *_loading, *_mode); });
+    _subscriptions += _presenter.AllRewardsClaimed.Subscribe(leave);
     _presenter.Init(*container, fight.Rewards, fight.PreviewRewards, _claimed, nullptr, "");
 }
-
 }  // namespace
 
 void RegisterBossResults() { Templates::Register<BossFightResultPopupView>("BossFightResultPopupView"); }
