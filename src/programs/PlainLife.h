@@ -148,7 +148,8 @@ private:
         if (Costs(button)) return pays && !_bought.contains(KindOf(button, path)) ? 1.5 : 0;
         const int taps = _taps[path];
         if (path.find("SystemDialog") != path.npos || (pays && button.Name() == "get")) return 5;
-        if (FaceOf(button)) return taps < 60 ? 2.5 / (1 + taps) : 0;     // free, or for a key
+        if (FaceOf(button))  // free, or for a key; when he looks at everything again, he opens all
+            return taps < 60 ? 2.5 / (trails ? 1 : 1 + taps) : 0;
         if (button.Name() == "start" && top && top->IsPage()) return 0;  // to the next run
         if (button.Name() == "upgradeShip") return 3;  // home after a run, where he chooses the next planet
         if (button.Name() == "mineMore") return 0;
