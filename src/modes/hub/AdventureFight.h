@@ -78,7 +78,7 @@ public:
     /// A sweep is offered where the player stands, not at levels that he only looks at.
     TicketPanelState GetPanelState() const;
     /// The last one won.
-    int GetSweptLevel() const { return GetMaxPassedLevel(); }
+    int GetSweptLevel() const { return std::min(GetMaxPassedLevel(), GetHighestLevel()); }
     /// Takes a ticket and pays; nothing happens without one.
     std::optional<AdventureFightWinLevelData> Sweep();
 

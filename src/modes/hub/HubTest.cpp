@@ -151,7 +151,8 @@ TEST_F(Fights, AWinOpensTheNextLevelAndATicketPaysTheLastOneAgain) {
     raiders.Win(last);
     EXPECT_EQ(raiders.GetSelectedLevel(), last);
     EXPECT_FALSE(raiders.CanChallenge());
-    EXPECT_EQ(raiders.Sweep()->PassedLevel, last);
+    BattleModes::Raiders.changeProgress(save, [&](auto& progress) { progress.MaxPassedLevel = last + 9; });
+    EXPECT_EQ(raiders.Sweep()->PassedLevel, last) << "also of a game that had more levels";
 }
 
 TEST_F(Fights, EachLevelHasFoesAndRewards) {
