@@ -63,77 +63,111 @@ const TextLayout& ItemCard::Write(Written& to, std::string_view text, float size
     return *to.layout;
 }
 
-void ItemCard::Draw(Painter& painter) {
-    static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
-                         shine = Picture::Find("item_shine"), studs = Picture::Find("item_studs"),
-                         crest = Picture::Find("item_crest"), pip = Picture::Find("pip"), row = Picture::Find("row"),
-                         pill = Picture::Find("pill"), tag = Picture::Find("tag"), edge = Picture::Find("glow_edge"),
-                         check = Picture::Find("check_on"), lock = Picture::Find("ic_lock"),
-                         better = Picture::Find("ic_gain"), free = Picture::Find("ic_plus"),
-                         disc = Picture::Find("bubble");
-    const Rect rect = LocalRect();
-    const float s = std::min(rect.w, rect.h);
-    const auto at = [&](float x, float y, float w, float h) {  // parts of the side, around a middle
-        return Rect{rect.x + rect.w * x - s * w / 2, rect.y + rect.h * y - s * h / 2, s * w, s * h};
-    };
-    const auto write = [&](const TextLayout& text, Vec2 middle, Colour colour) {
-        painter.Draw(text, middle - text.Size() / 2, colour);
-    };
-    const Colour pressed = IsPressed() ? Colour::Hex(0xD8D8D8) : Colour{};
-    const bool isMoney = rarity.empty(), isLocked = state == CardState::Locked;
-    const RarityLook& look = RarityLook::Of(rarity);
+namespace {
+/// A part as wide and high as these shares of the card's shorter side, around a middle.
+Rect PartOf(const Rect& rect, float x, float y, float w, float h) {
+    const float side = std::min(rect.w, rect.h);
+    return {rect.x + rect.w * x - side * w / 2, rect.y + rect.h * y - side * h / 2, side * w, side * h};
+}
 
-    if (state == CardState::Selected) painter.DrawNine(edge, rect.Grown(30), Palette::Gold, true);
+void WriteAround(Painter& painter, const TextLayout& text, Vec2 middle, Colour colour) {
+    painter.Draw(text, middle - text.Size() / 2, colour);
+}
+
+bool IsMoney(const ItemCard& card) { return card.rarity.empty(); }
+bool IsLocked(const ItemCard& card) { return card.state == CardState::Locked; }
+
+/// The frame, what it holds, and the glass over both.
+void DrawItem(Painter& painter, const ItemCard& card, const Rect& rect) {
+    static const Picture plain = Picture::Find("item"), glow = Picture::Find("glow_soft"),
+                         shine = Picture::Find("item_shine"), edge = Picture::Find("glow_edge");
+    const Colour pressed = card.IsPressed() ? Colour::Hex(0xD8D8D8) : Colour{};
+    const bool isMoney = IsMoney(card), isLocked = IsLocked(card);
+    if (card.state == CardState::Selected) painter.DrawNine(edge, rect.Grown(30), Palette::Gold, true);
     if (isMoney || isLocked)
         painter.DrawNine(plain, rect, isLocked ? Palette::Locked : Colour::Hex(0x6F93B8) * pressed);
     else
-        painter.DrawNine(Picture::Find(look.frame), rect, pressed);
+        painter.DrawNine(Picture::Find(RarityLook::Of(card.rarity).frame), rect, pressed);
     if (isMoney && !isLocked)
-        painter.Draw(glow, at(0.5f, 0.5f, 0.86f, 0.86f), (light.a < 0 ? tint : light).WithAlpha(0.55f), true);
-    if (const Picture item = Picture::Find(picture)) {
+        painter.Draw(glow, PartOf(rect, 0.5f, 0.5f, 0.86f, 0.86f),
+                     (card.light.a < 0 ? card.tint : card.light).WithAlpha(0.55f), true);
+    if (const Picture item = Picture::Find(card.picture)) {
         const Vec2 own = item.Size();
         const float k = (isMoney ? 0.62f : 0.74f) / std::max({1.0f, own.x, own.y});
-        painter.Draw(item, at(0.5f, 0.47f, own.x * k, own.y * k), isLocked ? tint * Palette::Locked : tint * pressed);
+        painter.Draw(item, PartOf(rect, 0.5f, 0.47f, own.x * k, own.y * k),
+                     card.tint * (isLocked ? Palette::Locked : pressed));
     }
     painter.Draw(shine, rect);
-    if (!isMoney && !isLocked) {
-        const float pipsAt = level.empty() ? 0.9f : 0.8f;  // above the level
-        if (look.hasStuds) painter.Draw(studs, rect);
-        if (look.hasCrest) painter.Draw(crest, at(0.5f, 0, 0.44f, 0.205f), look.text);
-        for (int i = 0; i < look.pips; i++)
-            painter.Draw(pip, at(0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, pipsAt, 0.16f, 0.16f),
-                         Palette::Cream);
-    }
-    if (!amount.empty()) {
-        const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
-        const bool hasPips = !isMoney && !isLocked && look.pips > 0;  // they stay free
-        const float up = hasPips ? s * 0.17f + text.Size().y * 0.42f : s * 0.17f;
-        write(text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up}, Palette::Cream);
-    }
+}
+
+void DrawRarity(Painter& painter, const RarityLook& look, const Rect& rect, bool hasLevel) {
+    static const Picture studs = Picture::Find("item_studs"), crest = Picture::Find("item_crest"),
+                         pip = Picture::Find("pip");
+    const float pipsAt = hasLevel ? 0.8f : 0.9f;  // above the level
+    if (look.hasStuds) painter.Draw(studs, rect);
+    if (look.hasCrest) painter.Draw(crest, PartOf(rect, 0.5f, 0, 0.44f, 0.205f), look.text);
+    for (int i = 0; i < look.pips; i++)
+        painter.Draw(pip, PartOf(rect, 0.5f + (float(i) - float(look.pips - 1) / 2) * 0.14f, pipsAt, 0.16f, 0.16f),
+                     Palette::Cream);
+}
+
+/// Taken, or locked.
+void DrawState(Painter& painter, CardState state, const Rect& rect) {
+    static const Picture row = Picture::Find("row"), check = Picture::Find("check_on"), lock = Picture::Find("ic_lock");
     if (state == CardState::Taken) {
         painter.DrawNine(row, rect.Grown(-3), Palette::Ink.WithAlpha(0.6f));
-        painter.Draw(check, at(0.5f, 0.5f, 0.38f, 0.38f));
+        painter.Draw(check, PartOf(rect, 0.5f, 0.5f, 0.38f, 0.38f));
     }
-    if (isLocked) painter.Draw(lock, at(0.5f, 0.48f, 0.42f, 0.42f), Colour::Hex(0xDCE9F7));
+    if (state == CardState::Locked)
+        painter.Draw(lock, PartOf(rect, 0.5f, 0.48f, 0.42f, 0.42f), Colour::Hex(0xDCE9F7));
+}
+
+/// In the corners: what kind of thing it is, and what it would bring.
+void DrawSigns(Painter& painter, const ItemCard& card, const Rect& rect) {
+    static const Picture better = Picture::Find("ic_gain"), free = Picture::Find("ic_plus"),
+                         disc = Picture::Find("bubble");
+    if (!card.kind.empty()) {
+        painter.Draw(disc, PartOf(rect, 0.12f, 0.88f, 0.27f, 0.27f), Palette::Ink.WithAlpha(0.85f));
+        painter.Draw(Picture::Find(card.kind), PartOf(rect, 0.12f, 0.88f, 0.17f, 0.17f),
+                     RarityLook::Of(card.rarity).text);
+    }
+    if (card.gain == CardGain::Better) painter.Draw(better, PartOf(rect, 0.87f, 0.12f, 0.26f, 0.26f), Palette::Gain);
+    if (card.gain == CardGain::Free) {
+        painter.Draw(disc, PartOf(rect, 0.87f, 0.12f, 0.3f, 0.3f), Palette::Ink);
+        painter.Draw(free, PartOf(rect, 0.87f, 0.12f, 0.2f, 0.2f), Palette::Gain);
+    }
+}
+}  // namespace
+
+void ItemCard::Draw(Painter& painter) {
+    static const Picture pill = Picture::Find("pill"), tag = Picture::Find("tag");
+    const Rect rect = LocalRect();
+    const float s = std::min(rect.w, rect.h);
+    const RarityLook& look = RarityLook::Of(rarity);
+    const bool showsRarity = !IsMoney(*this) && !IsLocked(*this);
+
+    DrawItem(painter, *this, rect);
+    if (showsRarity) DrawRarity(painter, look, rect, !level.empty());
+    if (!amount.empty()) {
+        const TextLayout& text = Write(_amount, amount, std::max(24.0f, std::round(s * 0.19f)), 0.1f, s * 0.84f);
+        const bool hasPips = showsRarity && look.pips > 0;  // they stay free
+        const float up = hasPips ? s * 0.17f + text.Size().y * 0.42f : s * 0.17f;
+        WriteAround(painter, text, {rect.Right() - s * 0.08f - text.Size().x / 2, rect.Bottom() - up}, Palette::Cream);
+    }
+    DrawState(painter, state, rect);
     if (!level.empty()) {
         const TextLayout& text = Write(_level, level, std::max(24.0f, std::round(s * 0.145f)), 0, s);
         const float high = text.Size().y * 1.1f, wide = text.Size().x + high * 0.8f;
         painter.DrawNine(pill, {-wide / 2, rect.Bottom() - high * 0.62f, wide, high}, Palette::Ink);
-        write(text, {0, rect.Bottom() - high * 0.12f}, state == CardState::Taken ? Palette::Gain : Palette::Cream);
+        WriteAround(painter, text, {0, rect.Bottom() - high * 0.12f},
+                    state == CardState::Taken ? Palette::Gain : Palette::Cream);
     }
     if (!mark.empty()) {
         const TextLayout& text = Write(_mark, Texts::Get(mark), std::max(24.0f, std::round(s * 0.13f)), 0, s);
         const float high = text.Size().y * 1.3f, wide = text.Size().x + high * 0.8f;
-        painter.DrawNine(tag, {rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high}, Colour::Hex(0xE23A48));
-        write(text, {rect.x - s * 0.05f + wide / 2, rect.y - s * 0.07f + high / 2}, Palette::Cream);
+        const Rect flag{rect.x - s * 0.05f, rect.y - s * 0.07f, wide, high};
+        painter.DrawNine(tag, flag, Colour::Hex(0xE23A48));
+        WriteAround(painter, text, flag.Centre(), Palette::Cream);
     }
-    if (!kind.empty()) {
-        painter.Draw(disc, at(0.12f, 0.88f, 0.27f, 0.27f), Palette::Ink.WithAlpha(0.85f));
-        painter.Draw(Picture::Find(kind), at(0.12f, 0.88f, 0.17f, 0.17f), look.text);
-    }
-    if (gain == CardGain::Better) painter.Draw(better, at(0.87f, 0.12f, 0.26f, 0.26f), Palette::Gain);
-    if (gain == CardGain::Free) {
-        painter.Draw(disc, at(0.87f, 0.12f, 0.3f, 0.3f), Palette::Ink);
-        painter.Draw(free, at(0.87f, 0.12f, 0.2f, 0.2f), Palette::Gain);
-    }
+    DrawSigns(painter, *this, rect);
 }

@@ -321,6 +321,27 @@ const TabSizes& SizesOf(TabLook look) {
                                 {196, 27, 27, 104, 74, Palette::Cream, idle}};
     return all[size_t(look)];
 }
+
+/// Where a tab's icon and text stand: one above the other in the dock, else side by side.
+Object& AddFace(Object& tab, bool isDock) {
+    Object& object = tab.AddChild();
+    Line& face = isDock ? static_cast<Line&>(object.Add<Column>()) : static_cast<Line&>(object.Add<Row>());
+    face.gap = isDock ? 8 : 12;
+    face.margin = {14, 0, 14, isDock ? 50.0f : 0};
+    face.align = {0.5f, isDock ? 1 : 0.5f};
+    return object;
+}
+
+/// Hidden until it has something to say.
+Image& AddSign(Object& corner, const char* name, const char* picture, float side, const Edges& margin) {
+    Image& sign = corner.AddChild(name).Add<Image>();
+    sign.picture = picture;
+    sign.width = side;
+    sign.align = {1, 0};
+    sign.margin = margin;
+    sign.SetActive(false);
+    return sign;
+}
 }  // namespace
 
 void TabBar::OnCreated() {
@@ -340,36 +361,24 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
         button.grow = 1;
         button.align = {0.5f, 1};
         button.sound = "Tab";
-        Object& middle = object.AddChild();
-        Line& face = isDock ? static_cast<Line&>(middle.Add<Column>()) : static_cast<Line&>(middle.Add<Row>());
-        face.gap = isDock ? 8 : 12;
-        face.margin = {14, 0, 14, isDock ? 50.0f : 0};
-        face.align = {0.5f, isDock ? 1 : 0.5f};
-        Image& icon = middle.AddChild("icon").Add<Image>();
+        Object& face = AddFace(object, isDock);
+        Image& icon = face.AddChild("icon").Add<Image>();
         if (i < icons.size()) icon.picture = icons[i];
         icon.SetActive(!icon.picture.empty());
-        Label& label = middle.AddChild("label").Add<Label>();
+        Label& label = face.AddChild("label").Add<Label>();
         if (i < keys.size()) label.key = keys[i];
         label.SetActive(i < keys.size());
         label.bold = true;
         label.textAlign = 0.5f;
         label.fits = true;
         // in the corner of a tab; in the dock, whose tabs are wide, of its icon
-        const auto corner = [&](const char* name, const char* picture, float side, const Edges& margin) {
-            Image& image = (isDock ? icon.Owner() : object).AddChild(name).Add<Image>();
-            image.picture = picture;
-            image.width = side;
-            image.align = {1, 0};
-            image.margin = margin;
-            image.SetActive(false);
-            return &image;
-        };
-        Image* mark = corner("dot", "dot", 40, isDock ? Edges{0, -12, -18, 0} : Edges{0, -14, -10, 0});
-        Image* gain = corner("gain", "ic_gain", 44, isDock ? Edges{0, -12, -22, 0} : Edges{0, -14, -10, 0});
-        gain->tint = Colour::Hex(0x3DF2AC);
-        Image* lock = corner("lock", "ic_lock", 36, isDock ? Edges{0, 42, -14, 0} : Edges{0, 22, 12, 0});
-        lock->tint = Colour::Hex(0x9CC0E2);
-        _tabs.push_back({&button, &label, &icon, mark, gain, lock, false, button.clicked.Subscribe([this, i] {
+        Object& corner = isDock ? icon.Owner() : object;
+        Image& mark = AddSign(corner, "dot", "dot", 40, isDock ? Edges{0, -12, -18, 0} : Edges{0, -14, -10, 0});
+        Image& gain = AddSign(corner, "gain", "ic_gain", 44, isDock ? Edges{0, -12, -22, 0} : Edges{0, -14, -10, 0});
+        gain.tint = Colour::Hex(0x3DF2AC);
+        Image& lock = AddSign(corner, "lock", "ic_lock", 36, isDock ? Edges{0, 42, -14, 0} : Edges{0, 22, 12, 0});
+        lock.tint = Colour::Hex(0x9CC0E2);
+        _tabs.push_back({&button, &label, &icon, &mark, &gain, &lock, false, button.clicked.Subscribe([this, i] {
                              if (_tabs[i].isLocked)
                                  lockedTapped.Raise(int(i));
                              else

@@ -113,6 +113,37 @@ Vec2 Image::Measure(float mostWidth) {
     return own.x > mostWidth && own.x > 0 ? own * (mostWidth / own.x) : own;
 }
 
+namespace {
+/// So much of a picture that fills up from one side.
+Rect PartOf(Rect whole, FillWay way, float part) {
+    if (way == FillWay::Right || way == FillWay::Left) {
+        const float wide = whole.w * part;
+        return {way == FillWay::Left ? whole.Right() - wide : whole.x, whole.y, wide, whole.h};
+    }
+    const float high = whole.h * part;
+    return {whole.x, way == FillWay::Up ? whole.Bottom() - high : whole.y, whole.w, high};
+}
+
+/// So much of a picture that fills up like a clock: a fan from twelve o'clock.
+std::vector<Vertex> FanOf(const Rect& whole, float part, Colour tint) {
+    constexpr int steps = 48;
+    const auto at = [&](float share) {
+        const float a = (share * 360 - 90) * DegreesToRadians;
+        const Vec2 ray{std::cos(a), std::sin(a)};
+        const float reach = 0.5f / std::max(std::abs(ray.x), std::abs(ray.y));
+        const Vec2 uv = Vec2{0.5f, 0.5f} + ray * reach;
+        return Vertex{{whole.x + uv.x * whole.w, whole.y + uv.y * whole.h}, tint, uv};
+    };
+    std::vector<Vertex> fan;
+    const Vertex middle{whole.Centre(), tint, {0.5f, 0.5f}};
+    for (int i = 0; i < steps; i++) {
+        const float from = part * float(i) / steps, until = part * float(i + 1) / steps;
+        fan.insert(fan.end(), {middle, at(from), at(until)});
+    }
+    return fan;
+}
+}  // namespace
+
 void Image::Draw(Painter& painter) {
     if (_found != picture) _picture = Picture::Find(_found = picture);
     if (!_picture || amount <= 0) return;
@@ -129,44 +160,15 @@ void Image::Draw(Painter& painter) {
     if (turn != 0 && _clock)
         painter.SetTransform(before *
                              Transform::Of({}, float(std::fmod(_clock->UnscaledTime() * double(turn), 360)), {1, 1}));
-    const auto draw = [&] {
+    if (way == FillWay::Round && amount < 1) {
+        painter.DrawTriangles(FanOf(to, amount, tint), shown, light);
+    } else {
+        if (amount < 1) painter.PushClip(PartOf(to, way, amount));
         if (isNine)
             painter.DrawNine(shown, to, tint, light);
         else
             painter.DrawPiece(shown, to, Mirrored(flipX), tint, light);
-    };
-    const float part = std::clamp(amount, 0.0f, 1.0f);
-    if (part >= 1) {
-        draw();
-    } else if (way == FillWay::Round) {
-        // a fan from twelve o'clock
-        std::vector<Vertex> fan;
-        constexpr int steps = 48;
-        const auto at = [&](float share) {
-            const float a = (share * 360 - 90) * DegreesToRadians;
-            const Vec2 ray{std::cos(a), std::sin(a)};
-            const float reach = 0.5f / std::max(std::abs(ray.x), std::abs(ray.y));
-            const Vec2 uv = Vec2{0.5f, 0.5f} + ray * reach;
-            return Vertex{{to.x + uv.x * to.w, to.y + uv.y * to.h}, tint, uv};
-        };
-        const Vertex middle{to.Centre(), tint, {0.5f, 0.5f}};
-        for (int i = 0; i < steps; i++) {
-            const float from = part * float(i) / steps, until = part * float(i + 1) / steps;
-            fan.insert(fan.end(), {middle, at(from), at(until)});
-        }
-        painter.DrawTriangles(fan, shown, light);
-    } else {
-        Rect clip = to;
-        if (way == FillWay::Right || way == FillWay::Left) {
-            clip.w *= part;
-            if (way == FillWay::Left) clip.x = to.Right() - clip.w;
-        } else {
-            clip.h *= part;
-            if (way == FillWay::Up) clip.y = to.Bottom() - clip.h;
-        }
-        painter.PushClip(clip);
-        draw();
-        painter.PopClip();
+        if (amount < 1) painter.PopClip();
     }
     painter.SetTransform(before);
 }
