@@ -78,15 +78,11 @@ void SampleWindows::Begin(const char* id) {
 }
 void SampleWindows::OpenVault() { Begin<DigEventService>("DigEvent"); }
 
-std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
-    const std::string text = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+/// Offers, and events that sell something.
+std::shared_ptr<PopupParameters> SampleWindows::OfferOf(PopupName name) {
     const std::string title = Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
+    const std::string text = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
     switch (name) {
-        case PopupName::AnalyticsConsent: {
-            auto parameters = std::make_shared<AnalyticsConsentPopupParameters>();
-            parameters->Accepted = [] {};
-            return parameters;
-        }
         case PopupName::BattlePass:
         case PopupName::BattlePassQuest: Begin<BattlePassService>("BattlePass"); return nullptr;
         case PopupName::BattlePassPurchase:
@@ -137,6 +133,36 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             offer->ShipId = "Ship7";
             return offer;
         }
+        case PopupName::MerchantOffer:
+            for (int planet = 0; planet < 6; planet++) Get<PlanetRepository>().SetMaxLevelReached(planet, 10);
+            Get<MerchantOffersService>().Dispose();
+            Get<MerchantOffersService>().Initialize();
+            return nullptr;
+        case PopupName::LuckyDraw: Begin<LuckyDrawService>("LuckyDraw"); return nullptr;
+        case PopupName::LuckyWheel: Begin<LuckyWheelService>("LuckyWheel"); return nullptr;
+        case PopupName::DigEventOffersPopup:
+            OpenVault();
+            return std::make_shared<OfferPopupParameters>(
+                GetDigOffers(Get<DigEventService>(), Get<DigOffersService>()));
+        case PopupName::DigEventPopup:
+        case PopupName::DigEventEntry:
+        case PopupName::DigEventMilestonesPopup:
+        case PopupName::DigEventQuestPopup:
+        case PopupName::DigEventEnergyPurchasePopup: OpenVault(); return nullptr;
+        default: return nullptr;
+    }
+}
+
+/// What the game tells or asks by itself.
+std::shared_ptr<PopupParameters> SampleWindows::NewsOf(PopupName name) {
+    const std::string title = Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
+    const std::string text = Texts::Get("CLOUD_SAVE_DELETE_ACCOUNT_DESC");
+    switch (name) {
+        case PopupName::AnalyticsConsent: {
+            auto parameters = std::make_shared<AnalyticsConsentPopupParameters>();
+            parameters->Accepted = [] {};
+            return parameters;
+        }
         case PopupName::NewVersionAvailable: {
             auto parameters = std::make_shared<NewVersionAvailablePopupParameters>();
             parameters->Version = "1.12.0";
@@ -167,6 +193,21 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             parameters->OnPurchaseText = "$ 4.99";
             return parameters;
         }
+        case PopupName::MailboxMessage: {
+            Get<LocalMailboxService>().WriteRewardsLeft(
+                "vault", Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE"),
+                {{"Resource", "Gems", 1e6}, {"Item", "Missile1_r4", 7}, {"Ship", "Ship3", 1}});
+            return std::make_shared<MailboxReaderParameters>(*Get<LocalMailboxService>().GetMessage("vault"));
+        }
+        case PopupName::UnlockFeature:
+            return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
+        default: return nullptr;
+    }
+}
+
+/// Chests, items and ships.
+std::shared_ptr<PopupParameters> SampleWindows::GearOf(PopupName name) {
+    switch (name) {
         case PopupName::Chests: {
             auto parameters = std::make_shared<ChestPopupViewParameters>();
             parameters->Chests.push_back(Get<IChestGeneratorService>().GetChestReward("EquipmentChest3", 10));
@@ -191,12 +232,6 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
         }
         case PopupName::EquipmentMerge:
         case PopupName::MergeRecipes: return std::make_shared<EquipmentMergePopupViewParameters>(true);
-        case PopupName::MailboxMessage: {
-            Get<LocalMailboxService>().WriteRewardsLeft(
-                "vault", Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE"),
-                {{"Resource", "Gems", 1e6}, {"Item", "Missile1_r4", 7}, {"Ship", "Ship3", 1}});
-            return std::make_shared<MailboxReaderParameters>(*Get<LocalMailboxService>().GetMessage("vault"));
-        }
         case PopupName::MergeSuccess: {
             auto& equipment = Get<EquipmentService>();
             const auto make = [&](const char* id) {
@@ -226,6 +261,18 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             const ItemLevelData& stats = *Get<ItemStatService>().GetProfileStats(item->Id, 40);
             return std::make_shared<ProfileItemPopupParameters>(item, stats, 1e6, 40);
         }
+        case PopupName::ShipReward: {
+            auto parameters = std::make_shared<ShipRewardPopupParameters>();
+            parameters->ShipId = "Ship16";
+            return parameters;
+        }
+        default: return nullptr;
+    }
+}
+
+/// Runs and fights.
+std::shared_ptr<PopupParameters> SampleWindows::FightOf(PopupName name) {
+    switch (name) {
         case PopupName::RestoreCampaignRunProgress:
         case PopupName::RestoreVoidBreakerRunProgress: {
             CampaignRunProgressData run;
@@ -239,11 +286,6 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             for (int i = 0; i < 9; i++) run.Perks->push_back(int(PerkType::CriticalDamage) + i);
             Get<SurvivalModeRepository>().SaveRun(run);
             return nullptr;
-        }
-        case PopupName::ShipReward: {
-            auto parameters = std::make_shared<ShipRewardPopupParameters>();
-            parameters->ShipId = "Ship16";
-            return parameters;
         }
         case PopupName::ArenaFightChangeLeaguePopup: return std::make_shared<ArenaFightChangeLeagueParameters>(3, 2);
         case PopupName::PilotFight:
@@ -271,6 +313,17 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             fight->DamagePerSession = 1.234e9, fight->DamageDaily = 1.2345e9;
             return fight;
         }
+        case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
+        case PopupName::ExpeditionChooseShips:
+            return std::make_shared<ExpeditionChooseShipsParameters>(
+                Get<ExpeditionDispatchService>().GetCurrentExpeditions().at(0).Id);
+        default: return nullptr;
+    }
+}
+
+/// Other pilots, their guilds and the boards.
+std::shared_ptr<PopupParameters> SampleWindows::PilotsOf(PopupName name) {
+    switch (name) {
         case PopupName::ProfileGuildLeaderActions:
         case PopupName::Profile: {  // his own, with all that he can change
             auto pilot = std::make_shared<ProfilePopupParameters>();
@@ -303,28 +356,6 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
             return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
-        case PopupName::DigEventOffersPopup:
-            OpenVault();
-            return std::make_shared<OfferPopupParameters>(
-                GetDigOffers(Get<DigEventService>(), Get<DigOffersService>()));
-        case PopupName::DigEventPopup:
-        case PopupName::DigEventEntry:
-        case PopupName::DigEventMilestonesPopup:
-        case PopupName::DigEventQuestPopup:
-        case PopupName::DigEventEnergyPurchasePopup: OpenVault(); return nullptr;
-        case PopupName::MerchantOffer:
-            for (int planet = 0; planet < 6; planet++) Get<PlanetRepository>().SetMaxLevelReached(planet, 10);
-            Get<MerchantOffersService>().Dispose();
-            Get<MerchantOffersService>().Initialize();
-            return nullptr;
-        case PopupName::LuckyDraw: Begin<LuckyDrawService>("LuckyDraw"); return nullptr;
-        case PopupName::LuckyWheel: Begin<LuckyWheelService>("LuckyWheel"); return nullptr;
-        case PopupName::UnlockFeature:
-            return std::make_shared<UnlockFeaturePopupParameters>(TutorialType::ArtifactsFeatureUnlock);
-        case PopupName::ExpeditionChooseShips:
-            return std::make_shared<ExpeditionChooseShipsParameters>(
-                Get<ExpeditionDispatchService>().GetCurrentExpeditions().at(0).Id);
-        case PopupName::GameOver: return std::make_shared<GameFinishPopupParameters>(false);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
         case PopupName::GuildInfo:
@@ -336,6 +367,13 @@ std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
         }
         default: return nullptr;
     }
+}
+
+std::shared_ptr<PopupParameters> SampleWindows::ParametersOf(PopupName name) {
+    for (const auto room : {&SampleWindows::OfferOf, &SampleWindows::NewsOf, &SampleWindows::GearOf,
+                            &SampleWindows::FightOf, &SampleWindows::PilotsOf})
+        if (auto parameters = (this->*room)(name)) return parameters;
+    return nullptr;
 }
 
 void SampleWindows::OpenTimer(const std::string& timer) {

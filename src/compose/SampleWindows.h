@@ -20,6 +20,8 @@ public:
     std::shared_ptr<PopupParameters> ParametersOf(PopupName name);
 
 private:
+    std::shared_ptr<PopupParameters> OfferOf(PopupName name), NewsOf(PopupName name), GearOf(PopupName name),
+        FightOf(PopupName name), PilotsOf(PopupName name);
     template <class T>
     T& Get() {
         return _engine.scenes.Services().Get<T>();
