@@ -150,8 +150,8 @@ class GuildUpgradeTreePopupView : public Popup {
 public:
     GuildTree* upgrades = nullptr;
     Image *avatar = nullptr, *light = nullptr;
-    Button *gemsPlus = nullptr, *leaderboard = nullptr, *info = nullptr;
-    FIELDS(upgrades, avatar, light, gemsPlus, leaderboard, info)
+    Button *leaderboard = nullptr, *info = nullptr;
+    FIELDS(upgrades, avatar, light, leaderboard, info)
     NEEDS(_guilds, _events, _looks, _leaderboards, _boards, _avatars, _popups)
     PopupName GetPopupName() const override { return PopupName::GuildsUpgradesTree; }
     void Show() override;
@@ -172,12 +172,7 @@ void GuildUpgradeTreePopupView::Show() {
     const std::string avatarId = guild ? guild->avatarId : "";
     avatar->SetPicture(_avatars->OfGuild(avatarId));
     light->tint = (*_looks)->ColourOf(avatarId);
-    const auto opens = [this](Button* button, PopupName name) {
-        button->SetActive(_popups->CanShow(name));
-        _subscriptions += button->clicked.Subscribe([this, name] { _popups->Show(name); });
-    };
-    opens(gemsPlus, PopupName::Shop);
-    opens(info, PopupName::GuildsUpgradeStats);
+    _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::GuildsUpgradeStats); });
     _subscriptions += leaderboard->clicked.Subscribe([this] { ShowLeaderboard(); });
     upgrades->Show(_guilds->GuildUpgrades());
     // what changes below a window is shown when it has closed: nobody misses a node that lights up
