@@ -160,7 +160,7 @@ TEST(Shell, AChangeOfSceneClosesWhatIsOpenAndHearsNoOther) {
 TEST(Shell, TheLevelViewTellsWhereItGoes) {
     ShellGame game(In(TestFolder("level")));
     game.UntilIn("CampaignMode");
-    Container& services = *game.engine->project;
+    Container& services = game.engine->scenes.Services();
     struct Case {
         int level, reached, last;
         const char *shown, *record;

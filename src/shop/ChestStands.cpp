@@ -87,6 +87,7 @@ void BuyShopChestView::Redraw() {
     const ChestPrice forOne = _shop->GetPrice(*_stand, false), forTen = _shop->GetPrice(*_stand, true);
     ShowPrice(*one, forOne, _nextFilm);
     ShowPrice(*ten, forTen, forTen.Type == BoughtType::Gems ? Format(Texts::Get(Keys::OpenX), {forTen.Chests}) : "");
+    one->SetActive(forOne.Type != BoughtType::Key || forOne.Chests < forTen.Chests);  // else both would open ten
     oneDot->SetActive(forOne.Type != BoughtType::Gems);
     tenDot->SetActive(forTen.Type == BoughtType::Key);
     ShowGuarantees();

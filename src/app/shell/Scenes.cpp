@@ -13,6 +13,10 @@ std::string GameSceneHelper::GetActiveScene() const { return _scenes.Active() ? 
 
 bool GameSceneHelper::IsAnyMenuScene() const { return GetActiveScene().ends_with("Menu"); }
 
+Container& GameSceneHelper::GameServices() const {
+    return _scenes.Loaded().empty() ? _scenes.Services() : _scenes.Loaded().front()->Services();
+}
+
 Task<> GameSceneHelper::ChangeSceneAsync(std::string sceneName, double minLoadTime, bool keepPreviousScene) {
     const std::string previous = PreviousSceneName = GetActiveScene();
     Log::Info("[SceneManagement] Start Load Scene: " + sceneName);

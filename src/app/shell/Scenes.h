@@ -3,6 +3,7 @@
 #include "engine/core/Task.h"
 
 class Clock;
+class Container;
 class Scenes;
 class Scene;
 
@@ -26,6 +27,8 @@ public:
     /// Ends all scenes and begins this one alone.
     void ReloadGame(std::string entrySceneName);
     bool IsAnyMenuScene() const;
+    /// Those of the first scene, which stays below all others.
+    Container& GameServices() const;
 
     std::string PreviousSceneName;
     /// With the name of the scene that begins, and of each that has begun.

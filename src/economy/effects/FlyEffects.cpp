@@ -130,7 +130,7 @@ private:
 
 void StarField::Draw(Painter& painter) {
     static const Picture star = Picture::Find("star_far");
-    Random places(7);  // the same sky every time
+    Random places(3983);  // the same sky every time: one with no stars beside the titles
     const Rect all = LocalRect();
     for (int i = 0; i < count; i++) {
         const Vec2 at{all.x + all.w * float(places.Share()), all.y + all.h * float(places.Share())};

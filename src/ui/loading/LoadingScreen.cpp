@@ -173,7 +173,7 @@ private:
 class LoadingScreenService : public IRestartable {
 public:
     LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
-                         Templates& templates, World& world, Container& services, Clock& clock, AppStateHandler& states,
+                         Templates& templates, World& world, Clock& clock, AppStateHandler& states,
                          CrashReportHelper& crashes);
     void Initialize();
     /// A running load is dropped, with its view.
@@ -188,7 +188,6 @@ private:
     PopupService& _popups;
     Templates& _templates;
     World& _world;
-    Container& _services;
     Clock& _clock;
     AppStateHandler& _states;
     CrashReportHelper& _crashes;
@@ -199,14 +198,13 @@ private:
 };
 
 LoadingScreenService::LoadingScreenService(ILoadingScreenEvents& events, GameSceneHelper& scenes, PopupService& popups,
-                                           Templates& templates, World& world, Container& services, Clock& clock,
-                                           AppStateHandler& states, CrashReportHelper& crashes)
+                                           Templates& templates, World& world, Clock& clock, AppStateHandler& states,
+                                           CrashReportHelper& crashes)
     : _events(events),
       _scenes(scenes),
       _popups(popups),
       _templates(templates),
       _world(world),
-      _services(services),
       _clock(clock),
       _states(states),
       _crashes(crashes) {}
@@ -231,7 +229,7 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
     const char* view = parameters->Type == "level"  ? "LevelLoadingScreenView"
                        : parameters->Type == "next" ? "CurtainView"
                                                     : "DefaultLoadingScreenView";
-    _current = &_templates.Instantiate<LoadingScreenView>(view, _world.Root(), _services);
+    _current = &_templates.Instantiate<LoadingScreenView>(view, _world.Root(), _scenes.GameServices());
     _current->Show(*parameters, nullptr, _events);
     _load = ExecuteLoading(std::move(parameters));
 }
@@ -267,11 +265,7 @@ void LoadingScreenService::OnApplicationRestart() {
 
 void InstallLoadingScreen(Container& container) {
     container.Bind<ILoadingScreenEvents>();
-    container.BindFactory<LoadingScreenService>([](Container& c) {
-        return new LoadingScreenService(c.Get<ILoadingScreenEvents>(), c.Get<GameSceneHelper>(), c.Get<PopupService>(),
-                                        c.Get<Templates>(), c.Get<World>(), c, c.Get<Clock>(), c.Get<AppStateHandler>(),
-                                        c.Get<CrashReportHelper>());
-    });
+    container.Bind<LoadingScreenService>();
 }
 
 void RegisterLoadingScreen() {
