@@ -8,6 +8,7 @@
 #include "social/ground/PilotRow.h"
 #include "ui/audio/Audio.h"
 #include "ui/popups/Popup.h"
+#include "ui/texts/Notation.h"
 
 namespace {
 std::string Signed(int number) { return (number > 0 ? "+" : "") + std::to_string(number); }
@@ -70,7 +71,7 @@ void ArenaFightResultPopupView::ShowSide(Element& avatar, Element& points, std::
     delta.SetColour(change < 0 ? Palette::Loss : Palette::Gain);
     const auto count = [&sum, &delta, total, change](float share) {
         const int left = int(std::lround(double(change) * double(1 - share)));
-        sum.SetText(std::to_string(total - left));
+        sum.SetText(NotationHelper::ToWholeNumber(total - left));
         delta.SetText(Signed(left));
     };
     count(0);
