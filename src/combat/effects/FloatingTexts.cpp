@@ -5,8 +5,13 @@
 
 namespace {
 constexpr size_t Most = 60;
-constexpr float CriticalRow = 1.1f;
 constexpr float UsualHeight = 30 * Canvas::UnitsInWorld;  // of the screen
+// where one may stand, best first: on the hit, or around and above it
+constexpr Vec2 Spots[]{{0, 0}, {0, 0.8f}, {-1.8f, 0.3f}, {1.8f, 0.3f}, {0, 1.6f}, {-1.8f, 1.1f}, {1.8f, 1.1f}};
+constexpr Vec2 CriticalSpots[]{{0, 1.1f}, {0, 2.2f}, {0, 3.3f}};
+constexpr double Ahead = 0.4;  // seconds: the later one catches up, as all slow down
+
+float PixelsInUnit() { return Camera::Current()->ScreenSize().y / UsualHeight; }
 }  // namespace
 
 void FloatingTexts::Show(const std::string& text, Colour colour, Vec2 at, bool isCritical) {
@@ -16,11 +21,38 @@ void FloatingTexts::Show(const std::string& text, Colour colour, Vec2 at, bool i
     style.colour = colour;
     style.outline = 0.1f;
     if (_texts.size() >= Most) _texts.erase(_texts.begin());
-    // quick hits on one spot are read one by one: in three columns, and the wide ones in three rows above
-    const float column = float(_shown++ % 3) - 1;
-    const Vec2 scatter{float(_random->Range(-0.15, 0.15)), float(_random->Range(-0.3, 0.3))};
-    const Vec2 beside = isCritical ? Vec2{scatter.x, (column + 2) * CriticalRow} : Vec2{column, 0} + scatter;
-    _texts.push_back({TextLayout::Make(text, style), at, beside, _clock->GameTime(), isCritical});
+    const Vec2 scatter{float(_random->Range(-0.15, 0.15)), float(_random->Range(-0.1, 0.1))};
+    Text shown{TextLayout::Make(text, style), at, scatter, _clock->GameTime(), isCritical};
+    // quick hits on one spot are read one by one
+    const std::span<const Vec2> spots = isCritical ? std::span<const Vec2>(CriticalSpots) : Spots;
+    const auto free = std::ranges::find_if(spots, [&](Vec2 spot) {
+        shown.beside = spot + scatter;
+        return !IsCovered(shown);
+    });
+    if (free == spots.end()) shown.beside = spots[_shown++ % spots.size()] + scatter;
+    _texts.push_back(std::move(shown));
+}
+
+bool FloatingTexts::IsCovered(const Text& text) const {
+    if (!Camera::Current()) return false;
+    const Transform world = Camera::Current()->ToScreen();
+    const float scale = PixelsInUnit();
+    return std::ranges::any_of(_texts, [&](const Text& other) {
+        const Vec2 room = (text.layout->Size() + other.layout->Size()) / 2 * scale * 0.85f;
+        return std::ranges::any_of(std::array{0.0, Ahead}, [&](double later) {
+            const double now = _clock->GameTime() + later;
+            if (now - other.since >= double(duration) * 0.9) return false;
+            const Vec2 way = PlaceOf(text, world, scale, now) - PlaceOf(other, world, scale, now);
+            return std::abs(way.x) < room.x && std::abs(way.y) < room.y;
+        });
+    });
+}
+
+/// Its middle, in pixels.
+Vec2 FloatingTexts::PlaceOf(const Text& text, const Transform& world, float scale, double now) const {
+    const float left = 1 - float(now - text.since) / duration;
+    const Vec2 beside = text.beside * Vec2{1, -1} * Canvas::UnitsInWorld;
+    return world * text.place + (beside - Vec2{0, rise * (1 - left * left)}) * scale;
 }
 
 void FloatingTexts::OnUpdate() {
@@ -32,16 +64,14 @@ void FloatingTexts::Draw(Painter& painter) {
     if (_texts.empty()) return;
     const Transform world = painter.CurrentTransform() * Owner().ToWorld().Inverse();
     // as large as ever, however much the camera sees: they are read, not looked at
-    const float scale = Camera::Current()->ScreenSize().y / UsualHeight;
+    const float scale = PixelsInUnit();
     painter.SetRest(scale);
     for (const Text& text : _texts) {
         const float share = float(_clock->GameTime() - text.since) / duration;
-        const float up = rise * (1 - (1 - share) * (1 - share));
         // it jumps out of the hit
         const float grown = scale * (1 + (text.isCritical ? 0.7f : 0.35f) * std::max(0.0f, 1 - share * 8));
         const Vec2 half = text.layout->Size() / 2;
-        const Vec2 beside = text.beside * Vec2{1, -1} * scale * Canvas::UnitsInWorld;
-        painter.SetTransform({grown, 0, 0, grown, world * text.place + beside - Vec2{0, up * scale}});
+        painter.SetTransform({grown, 0, 0, grown, PlaceOf(text, world, scale, _clock->GameTime())});
         painter.Draw(*text.layout, -half, Colour{}.WithAlpha(std::min(1.0f, 2 - 2 * share)));
     }
 }

@@ -23,6 +23,8 @@ private:
         double since;
         bool isCritical;
     };
+    bool IsCovered(const Text& text) const;
+    Vec2 PlaceOf(const Text& text, const Transform& world, float scale, double now) const;
     Clock* _clock = nullptr;
     Random* _random = nullptr;
     std::vector<Text> _texts;
