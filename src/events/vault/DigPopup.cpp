@@ -15,7 +15,7 @@
 #include "ui/widgets/Countdown.h"
 
 namespace {
-constexpr float Room = 902, Gap = 8, Largest = 174;  // of all tiles, between two, of one
+constexpr float Room = 902, Gap = 8;  // for all tiles, both ways; between two
 
 /// One tile: rock, covered, with a find or the door, or an empty hole.
 class CellView : public Component {
@@ -186,7 +186,8 @@ void DigEventPopupView::CloseWithEvent() {
 
 void DigEventPopupView::BuildCells() {
     const DigEventPlayFieldSave& board = _event->GetBoard();
-    const float side = std::min(Largest, (Room + Gap) / float(board.Width) - Gap);
+    const int rows = int(board.Cells->size()) / board.Width;
+    const float side = (Room + Gap) / float(std::max(board.Width, rows)) - Gap;
     cells->columns = board.Width;
     cells->cellHeight = side;
     cells->width = float(board.Width) * (side + Gap) - Gap;

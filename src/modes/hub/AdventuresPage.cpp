@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "modes/hub/Adventure.h"
 #include "modes/hub/DailyTickets.h"
+#include "store/films/Films.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"
@@ -20,13 +21,13 @@ public:
     Colour lockedEdge, lockedGround, lockedShade;
     Button* enter = nullptr;
     Image *frame = nullptr, *ground = nullptr;
-    Element *picture = nullptr, *tickets = nullptr, *film = nullptr, *redDot = nullptr, *locked = nullptr,
-            *lock = nullptr, *time = nullptr;
+    Element *picture = nullptr, *tickets = nullptr, *film = nullptr, *filmIcon = nullptr, *redDot = nullptr,
+            *locked = nullptr, *lock = nullptr, *time = nullptr;
     Label *levelText = nullptr, *ticketsText = nullptr, *filmsText = nullptr, *lockedText = nullptr,
           *timeText = nullptr;
-    FIELDS(menu, ticket, lockedEdge, lockedGround, lockedShade, enter, frame, ground, picture, tickets, film, redDot,
-           locked, lock, time, levelText, ticketsText, filmsText, lockedText, timeText)
-    NEEDS(_services, _popups, _tweens, _tickets, _wallet, _preferences)
+    FIELDS(menu, ticket, lockedEdge, lockedGround, lockedShade, enter, frame, ground, picture, tickets, film, filmIcon,
+           redDot, locked, lock, time, levelText, ticketsText, filmsText, lockedText, timeText)
+    NEEDS(_services, _popups, _tweens, _tickets, _wallet, _preferences, _ads)
     void OnCreated() override;
     void OnUpdate() override;
     void Redraw();
@@ -42,6 +43,7 @@ private:
     DailyTicketService* _tickets = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     Preferences* _preferences = nullptr;
+    AdsRepository* _ads = nullptr;
     IAdventure* _adventure = nullptr;
     Colour _edge, _ground;
     Subscriptions _subscriptions;
@@ -92,7 +94,9 @@ void AdventureCardView::Redraw() {
     levelText->SetText(_adventure->GetProgressText());
     ticketsText->SetText(NotationHelper::ToNotationFloor(count));
     film->SetActive(isOpen && count == 0 && films > 0);
-    filmsText->SetText(std::to_string(films));
+    const bool isFilm = !_ads->GetNoAdsActive();
+    filmIcon->SetActive(isFilm);
+    filmsText->SetText((isFilm ? "" : "+") + std::to_string(films));
     time->SetActive(isOpen && _adventure->GetSecondsLeft() > 0);
 }
 
