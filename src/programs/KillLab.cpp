@@ -22,6 +22,7 @@
 #include "persistence/records/Economy.h"
 #include "persistence/SaveGameService.h"
 #include "persistence/SaveRoot.h"
+#include "planets/data/PlanetServices.h"
 
 namespace {
 constexpr const char* Usage = R"(killlab [COUNT] [--save FILE] [--seed N]
@@ -180,8 +181,12 @@ private:
                                             "go GuildsBossFightMode"};
         const std::string_view way = Ways[size_t(_random.Range(0, int(std::size(Ways))))];
         const size_t space = std::min(way.find(' '), way.size());
-        if (_engine.scenes.Active() && _engine.scenes.Services().Get<GameSceneHelper>().IsAnyMenuScene())
-            _engine.probes.Run(std::string(way.substr(0, space)), way.substr(space));
+        Container& services = _engine.scenes.Services();
+        if (!_engine.scenes.Active() || !services.Get<GameSceneHelper>().IsAnyMenuScene()) return;
+        // the menu also shows planets that are still locked, and offers no flight there
+        auto& planets = services.Get<IPlanetModeService>();
+        if (!planets.HasUnlockedPlanet(planets.GetSelectedPlanetId())) planets.SetSelectedPlanet(0);
+        _engine.probes.Run(std::string(way.substr(0, space)), way.substr(space));
     }
     void Listen(Container& services) {
         auto& save = services.Get<SaveGameService>();
