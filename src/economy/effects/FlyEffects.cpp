@@ -5,19 +5,23 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Element.h"
+#include "engine/ui/Ui.h"
 #include "ui/audio/Audio.h"
+#include "ui/popups/Popup.h"
 
 namespace {
 constexpr double BurstSeconds = 0.3, RestSeconds = 0.12, FlightSeconds = FlightOfGains - BurstSeconds - RestSeconds;
 
+constexpr double TapSeconds = 1;               // so long after a tap the gain is still its answer
 constexpr float PieceSize = 84, OreSize = 60;  // out of the middle of a screen, and out of a planet
 
-/// Shows what the player receives on its way: pieces burst from the middle, hang for a moment, and fly to the counter.
+/// Shows what the player receives on its way: pieces burst from where he tapped for it, or from the middle if that
+/// window has gone, hang for a moment, and fly to the counter.
 class PlayCurrencyFXView : public Element {
 public:
     int maxParticlesAmount = 8;
     FIELDS_WITH(Element, maxParticlesAmount)
-    NEEDS(_effects, _views, _clock, _random, _tweens)
+    NEEDS(_effects, _views, _clock, _random, _tweens, _ui)
     void OnStart() override;
     void OnUpdate() override;
     void Draw(Painter& painter) override;
@@ -36,21 +40,37 @@ private:
         float spin, size;
     };
     FlyTarget* TargetOf(const std::string& resourceType) const;
+    Vec2 Source() const;
     VisualEffectsEvents* _effects = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Clock* _clock = nullptr;
     Random* _random = nullptr;
     Tweens* _tweens = nullptr;
+    Ui* _ui = nullptr;
+    Vec2 _tapped;
+    Ref<Popup> _tappedIn;
+    double _tappedAt = -TapSeconds;
     std::vector<Piece> _pieces;
     Subscriptions _subscriptions;
 };
 
 void PlayCurrencyFXView::OnStart() {
+    _subscriptions += _ui->lifted.Subscribe([this](Vec2 place) {
+        const Element* touched = _ui->At(place);
+        _tappedIn = touched ? touched->Owner().GetInParents<Popup>() : nullptr;
+        _tapped = place;
+        _tappedAt = _clock->UnscaledTime();
+    });
     _subscriptions += _effects->OnPlayCurrencyFXEvent.Subscribe([this](const PlayCurrencyFXEvent& event) {
         if (event.CurrencyType == CurrencyType::Gems) PlayGems();
     });
     _subscriptions +=
         _effects->OnPlayResourceFXEvent.Subscribe([this](const PlayResourceFXEvent& event) { PlayResource(event); });
+}
+
+Vec2 PlayCurrencyFXView::Source() const {
+    const bool isAnswer = _clock->UnscaledTime() < _tappedAt + TapSeconds && _tappedIn && _tappedIn->IsActive();
+    return isAnswer ? FromScreen(_tapped) : Vec2{};
 }
 
 FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
@@ -77,7 +97,7 @@ void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
         const double angle = turn + 6.283 * i / pieces, reach = _random->Range(120.0, 230.0) * (isFree ? 1 : 0.4);
         _pieces.push_back({Picture::Find(view->Icon),
                            view->Tint(),
-                           isFree ? Vec2{} : FromScreen(event.From[size_t(i)]),
+                           isFree ? Source() : FromScreen(event.From[size_t(i)]),
                            {float(std::cos(angle) * reach), float(std::sin(angle) * reach)},
                            target,
                            counter,

@@ -8,7 +8,7 @@ struct PlayCurrencyFXEvent {
 struct PlayResourceFXEvent {
     std::string ResourceType;
     double Amount = 0;
-    std::vector<Vec2> From;  // a piece from each of these places on the screen; none: several from its middle
+    std::vector<Vec2> From;  // a piece from each of these places on the screen; none: several from where he tapped
     std::string To;          // the id of another target than its counter
 };
 

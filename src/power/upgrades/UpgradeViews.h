@@ -35,7 +35,7 @@ struct UpgradesViewConfig {
 /// One star for each band of levels that is full.
 class UpgradeStarsView : public Component {
 public:
-    Colour full = Palette::Gold, empty = Colour::Hex(0x33485F);
+    Colour full = Palette::Gold, empty = Colour::Hex(0x5F7890);
     FIELDS(full, empty)
     void Init(const Upgrade& upgrade, const UpgradeThresholdService& thresholds);
     void Redraw();
