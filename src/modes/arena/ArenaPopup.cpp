@@ -118,8 +118,12 @@ void ArenaFightPopupView::ShowBoard() {
 }
 
 Task<Response<BoardRows>> ArenaFightPopupView::Read(std::function<Task<Response<BoardRows>>()> read) {
-    const Response<BoardRows> reply = co_await read();
+    Response<BoardRows> reply = co_await read();
     if (!reply.IsOk()) co_return reply;
+    if (!_arena->GetWeek() && !_rows.empty()) {  // how the week ended stands there until the next one begins
+        reply.Data = _rows;
+        co_return reply;
+    }
     _rows = reply.Data;
     _arena->RefreshPlace();
     co_return reply;
