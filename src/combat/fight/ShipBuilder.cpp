@@ -11,7 +11,7 @@
 #include "power/ships/ShipStatService.h"
 #include "power/stats/ShipStatsProxy.h"
 
-// ---- the ship in the fight
+// ---- PlayerShip
 
 PlayerShip::PlayerShip(const ShipSetup& setup, const ShipValues& values, const ShipData& data, Container& services)
     : _services(services),
@@ -71,7 +71,7 @@ void PlayerShip::UpdateStats() {
     _presenter.UpdateStats();
 }
 
-// ---- building it
+// ---- ShipBuilder
 
 PlayerShip& ShipBuilder::Build(const ShipSetup& setup) {
     const ShipData& data = _services.Get<ShipStatService>().GetSelectedShipData();
@@ -118,8 +118,6 @@ ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
     ship.WeaponHealthSiphonMultiplier = base.WeaponHealthSiphonMultiplier;
     return ship;
 }
-
-// ---- looking after it
 
 void ShipBuilder::LateTick() {
     if (_ship) _ship->UpdateStats();
