@@ -25,7 +25,7 @@ struct LevelRow : LaneLevelRow {
 };
 }  // namespace
 
-// ---- one fund
+// ---- GrowthFundGroup
 
 bool GrowthFundGroup::HasUnclaimedRewards() const {
     return std::ranges::any_of(Stages, [](const auto& stage) { return stage->CountUnclaimed() > 0; });
@@ -46,7 +46,7 @@ int GrowthFundGroup::GetCurrentStageId() const {
     return 0;
 }
 
-// ---- all of them
+// ---- GrowthFundService
 
 void GrowthFundService::Initialize() {
     Load();
