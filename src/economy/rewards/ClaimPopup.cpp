@@ -40,7 +40,6 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
                     given.OnPurchaseText);
 }
 
-/// Name, picture and percentage of one of them.
 class RewardChanceSlot : public Component {
 public:
     Image* icon = nullptr;
