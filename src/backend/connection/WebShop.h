@@ -3,7 +3,6 @@
 
 class ConnectionService;
 
-/// Opens the web shop for the player who is logged in.
 struct WebShopUser {
     std::string token;  // a secret
     FIELDS(token)
