@@ -41,7 +41,7 @@ std::string RewardLane::GetProductId(LaneType type) const {
                                            : "";
 }
 
-// ---- what is taken
+// ---- claiming
 
 std::vector<RewardData> RewardLane::ClaimAll() {
     std::vector<RewardData> taken;
@@ -55,7 +55,7 @@ std::vector<RewardData> RewardLane::ClaimAll() {
     return taken;
 }
 
-// ---- questions
+// ---- queries
 
 int RewardLane::CountUnclaimed() const {
     int count = 0;
@@ -77,7 +77,7 @@ size_t RewardLane::GetFocusLevelIndex() const {
     return last;
 }
 
-// ---- what is saved
+// ---- save data
 
 RewardLaneSave RewardLane::ToSave() const {
     RewardLaneSave save;
