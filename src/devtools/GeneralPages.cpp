@@ -9,7 +9,7 @@
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 #include "power/chests/Chest.h"
-#include "store/films/Films.h"
+#include "store/ads/Ads.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

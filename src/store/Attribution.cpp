@@ -1,7 +1,7 @@
 #include "app/shell/Platform.h"
 #include "engine/platform/Platform.h"
 #include "engine/services/Reports.h"
-#include "store/films/Films.h"
+#include "store/ads/Ads.h"
 #include "store/sale/IapEvents.h"
 
 namespace {

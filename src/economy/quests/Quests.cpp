@@ -11,7 +11,7 @@ const QuestConfig* IQuestConfigSource::GetQuestConfig(const std::string& configI
     return nullptr;
 }
 
-// ---- Save
+// ---- save
 
 std::optional<QuestGroupData> QuestRepository::LoadQuestGroupSave(const std::string& id) const {
     const QuestGroupSave* saved = _save.Get<QuestSave>().QuestGroups.Find(id);
@@ -51,7 +51,7 @@ void QuestRepository::ClearTaskSave(const std::string& id) {
     _save.Change<QuestSave>([&](auto& save) { save.Tasks.Remove(id); });
 }
 
-// ---- Tasks
+// ---- tasks
 
 void QuestTask::StandardIncrementSubscription(double increment) {
     const TaskProgress before = GetTaskProgress();
@@ -133,7 +133,7 @@ std::shared_ptr<QuestTask> TaskFactory::Create(const std::string& questId, int t
     return task;
 }
 
-// ---- Quests
+// ---- quests
 
 Quest::Quest(::QuestData data, const ::QuestConfig& config, std::shared_ptr<QuestTask> task,
              QuestRepository& repository, QuestCountersEvents& counters)

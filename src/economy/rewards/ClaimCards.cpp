@@ -2,7 +2,7 @@
 
 #include "ui/audio/Audio.h"
 
-// ---- Cards
+// ---- cards
 
 RewardCardView& RewardClaimContainer::AddCard(std::string_view view, Element& parent, float side, double delay) {
     auto& card = _templates->Instantiate<RewardCardView>(view, parent.Owner(), *_services);

@@ -114,7 +114,7 @@ std::vector<RewardHandler> RewardGiverService::GiveAll(const std::vector<RewardD
     return given;
 }
 
-// ---- Resources
+// ---- resources
 
 namespace {
 class ResourceRewardGiverHandler : public IRewardGiverHandler {

@@ -239,7 +239,7 @@ private:
     const std::map<std::pair<std::string, std::string>, Part>& _parts;
 };
 
-// ---- Settings to fields
+// ---- settings to fields
 
 class SettingReader final : public Fields {
 public:

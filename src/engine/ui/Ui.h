@@ -34,7 +34,7 @@ public:
     void Layout();
     void Draw(Painter& painter);
 
-    // ---- For playtests
+    // ---- for playtests
     struct Found {
         Element* element = nullptr;
         std::string problem;  // why it cannot be tapped; empty if it can

@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
 #include "events/live/LiveEvent.h"
-#include "store/films/Films.h"
+#include "store/ads/Ads.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"

@@ -4,7 +4,7 @@
 #include "engine/services/Store.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
-#include "store/films/Films.h"
+#include "store/ads/Ads.h"
 
 namespace {
 struct PlanetOffers : MenuTest {

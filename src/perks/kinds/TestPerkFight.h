@@ -142,7 +142,7 @@ struct TestTargets : IWeaponTargetResolver, IWeaponDamageResolver {
     }
 };
 
-struct TestFight {
+struct TestPerkFight {
     World world;
     IPerksHandlerService handlers;
     IPerkHandlerEvents events;
