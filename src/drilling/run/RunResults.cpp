@@ -240,6 +240,7 @@ void GameOverPopupView::ShowNextStep() {
     upgradeShip->SetKind("gold");
     upgradeShip->glows = true;
     mineMore->SetKind("blue");
+    nextPlanet->SetKind("blue");
 }
 
 void GameOverPopupView::MineMore() {
