@@ -64,8 +64,8 @@ void LiveEvent::StartOrContinue(int eventId) {
     const int known = GetRecord().EventId;
     if (known != -1 && known != eventId) Close(known);
     if (GetRecord().EventId != eventId) Begin(*event);
-    OnStartedOrResumed(*event);
     _current = event;
+    OnStartedOrResumed(*event);
     Refresh();
     _activated.Raise(true);
 }
