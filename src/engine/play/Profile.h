@@ -8,6 +8,7 @@ public:
     struct Frame {
         double simulation = 0, interface = 0, drawing = 0;
         int drawCalls = 0;
+        double paintedScreens = 0;
         double All() const { return simulation + interface + drawing; }
     };
     void Add(const Frame& frame) { _frames.push_back(frame); }
