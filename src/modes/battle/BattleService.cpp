@@ -6,6 +6,7 @@
 #include "combat/ship/ShipView.h"
 #include "combat/weapons/TargetSearch.h"
 #include "engine/draw/Particles.h"
+#include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
 #include "modes/battle/BattleField.h"
 #include "ui/popups/PopupService.h"
