@@ -28,7 +28,7 @@ struct Year : MenuTest {
         game.Frames(5);
     }
     void NextDay() {
-        clock.MoveUtc(86'400'000);
+        clock.Sleep(86'400);
         game.Frames(2);
         if (++day % 10 == 0) Restart();
     }

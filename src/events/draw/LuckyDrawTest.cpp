@@ -25,7 +25,7 @@ struct DrawGame : MenuTest {
         Return();
     }
     void Return(int64_t seconds = 0) {
-        clock.MoveUtc(seconds * 1000);
+        clock.Sleep(double(seconds));
         service.Dispose();
         service.Initialize();
     }

@@ -25,7 +25,7 @@ struct WheelGame : MenuTest {
         service.Initialize();
     }
     void Wait(int64_t seconds) {
-        clock.MoveUtc(seconds * 1000);
+        clock.Sleep(double(seconds));
         game.Frames(5);
     }
     const LuckyWheelSaveData& Saved() { return service.GetCurrentLuckyWheel()->Saved(); }

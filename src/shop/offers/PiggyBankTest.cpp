@@ -63,7 +63,7 @@ TEST_F(PiggyBankGame, CanBeBoughtOnceWhenFullAndLatePaymentsSpareTheNextBank) {
     EXPECT_EQ(bank.GetProgress(), 1500);
 
     bank.Dispose();
-    clock.MoveUtc(700'000'000);
+    clock.Sleep(700'000);
     Schedule(8, 2);
     bank.Initialize();
     ASSERT_TRUE(bank.IsOfferAvailable());
@@ -76,7 +76,7 @@ TEST_F(PiggyBankGame, CanBeBoughtOnceWhenFullAndLatePaymentsSpareTheNextBank) {
 
     game.Service<IapEvents>().OnIapDelayed.Raise("PiggyBank1");
     bank.Dispose();
-    clock.MoveUtc(700'000'000);
+    clock.Sleep(700'000);
     Schedule(9, 1);
     bank.Initialize();
     Fill(1500);
