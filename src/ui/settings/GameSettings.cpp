@@ -4,11 +4,11 @@
 #include "persistence/SaveCommands.h"
 
 void GameSettingsRepository::SetMusicVolume(int value) {
-    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.MusicVolume = value; });
+    _save.Change<GameSettingsSave>([&](auto& save) { save.MusicVolume = value; });
 }
 
 void GameSettingsRepository::SetSfxVolume(int value) {
-    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { save.SfxVolume = value; });
+    _save.Change<GameSettingsSave>([&](auto& save) { save.SfxVolume = value; });
 }
 
 int GameSettingsRepository::GetMusicVolume() const { return _save.Get<GameSettingsSave>().MusicVolume; }
