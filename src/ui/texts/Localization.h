@@ -40,7 +40,6 @@ inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *SweepPrev
                             *LevelTwoPoints = "GENERIC_LEVEL_TWO_POINTS", *LevelDiff = "GENERIC_LEVEL_DIFF",
                             *LevelShort = "GENERIC_LEVEL_SHORT", *LevelMax = "GENERIC_LEVEL_MAX", *Max = "GENERIC_MAX",
                             *OpenX = "GENERIC_OPEN_X", *DigEventReward = "DIG_EVENT_TITLE_REWARD",
-                            *CurrencyNotEnoughResources = "CURRENCY_NOT_ENOUGH_RESOURCES",
                             *CurrencyNotEnoughGems = "CURRENCY_NOT_ENOUGH_GEMS",
                             *CurrencyNotEnoughKeys = "CURRENCY_NOT_ENOUGH_KEYS",
                             *GuildMembersCount = "GUILDS_MEMBERS_COUNT", *IDCopied = "PROFILE_ID_COPIED",
