@@ -58,7 +58,7 @@ public:
     void MarkPowerModulesAsViewed() { MarkAsViewed(_equipment.PowerModules); }
 
     void SaveItems();
-    void SaveLoadout();
+    void SaveLoadout() override;
 
 private:
     void LoadItems();

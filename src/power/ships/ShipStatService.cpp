@@ -93,6 +93,7 @@ void ShipStatService::SetSelectedShip(const std::string& shipId) {
     _selectedShip = shipId;
     _repository.SetEquippedShip(shipId);
     _equipment.Loadout().SetActiveSlots(Loadout::WeaponKey, ship.WeaponSlotsCount);
+    _equipment.SaveLoadout();
     _events.OnShipEquipped.Raise(shipId);
 }
 void ShipStatService::UnlockShip(const std::string& shipId) {
@@ -106,7 +107,6 @@ bool ShipStatService::Buy(const std::string& shipId) {
     const bool isSold = GetShipUnlockData(shipId).UnlockConditionType == ShipUnlockConditionType::GemsPurchase;
     if (IsShipUnlocked(shipId) || !isSold || !_wallet.Pay({{"Gems", GetGemsPrice(shipId)}})) return false;
     UnlockShip(shipId);
-    SetSelectedShip(shipId);
     return true;
 }
 bool ShipStatService::RaiseLevel(const std::string& shipId) {
