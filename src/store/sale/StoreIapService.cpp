@@ -43,6 +43,7 @@ Task<> StoreIapService::Start() {
                 {product.Id, product.AndroidStoreId, product.Type, Texts::Get(product.Title), product.Price, "USD"});
     if (co_await _client.Start(std::move(products))) {
         Log::Info("[IAP] IAP initialized successfully");
+        _isReady = true;
         _events.OnIapInitializeSuccess.Raise(true);
     } else {
         Log::Info("[IAP] IAP initialization failed, restart the game to recover");
