@@ -95,8 +95,7 @@ LocalNotices::LocalNotices(ServiceControl& control, SystemDialogs& dialogs, std:
     : _dialogs(dialogs), _file(control.DeviceFolder() + "/notices.json"), _openedBy(std::move(openedBy)) {}
 
 Task<bool> LocalNotices::AskPermission() {
-    const Json known = _file.Read()["Allowed"];
-    if (known.IsBool()) co_return known.AsBool();
+    if (HasPermission()) co_return true;
     const int choice =
         co_await _dialogs.Ask("SERVICE_NOTICES_ASK", {Texts::Get("SERVICE_YES"), Texts::Get("SERVICE_NO")});
     _file.Change([&](Json& file) { file.Set("Allowed", choice == 0); });

@@ -102,6 +102,7 @@ struct Notice {
 class INoticeClient {
 public:
     virtual ~INoticeClient() = default;
+    /// Asks again if the player has refused before. Opens the device's settings if it allows no further question.
     virtual Task<bool> AskPermission() = 0;
     virtual bool HasPermission() const = 0;
     virtual void Schedule(Notice notice) = 0;

@@ -36,12 +36,13 @@ bool LocalNotificationsRepository::IsLocalNotificationsAccepted() const {
 }
 }  // namespace
 
-LocalNotificationsController::LocalNotificationsController(INoticeClient& notices,
+LocalNotificationsController::LocalNotificationsController(INoticeClient& notices, ICommandApplier& save,
                                                            ConfigReference<LocalNotificationsConfig>& config,
                                                            Clock& clock, AppStateHandler& states,
                                                            UsageLimitService& limits, IDailyRewardQuery& daily,
                                                            AnalyticsEventsSender& events)
     : _notices(notices),
+      _save(save),
       _config(config),
       _clock(clock),
       _states(states),
@@ -69,7 +70,7 @@ void LocalNotificationsController::OnApplicationFocus(bool focus) {
         if (const std::string id = _notices.OpenedBy(); !id.empty()) _tasks.Run(OnEnteredGameFromNotification(id));
         return _notices.CancelAll();
     }
-    if (!_notices.HasPermission()) return;
+    if (!_notices.HasPermission() || !_save.Get<LocalNotificationsSave>().IsAccepted) return;
     for (const LocalNotificationData& data : GenerateLocalNotifications()) {
         Log::Info(Format("Schedule notification: {0} {1} {2}", {data.Title, data.TimeDelay, data.NotificationId}));
         _notices.Schedule({data.NotificationId, data.Title, data.Body, _clock.UtcSeconds() + data.TimeDelay});
