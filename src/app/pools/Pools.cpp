@@ -14,6 +14,10 @@ void PoolObject::ReturnToPool() {
 void PoolObject::ReturnAfter(double seconds) {
     _return = After(seconds).Subscribe([this] { ReturnToPool(); });
 }
+int PoolObject::UseOf(const Object& object) {
+    const auto* pooled = object.Get<PoolObject>();
+    return pooled ? pooled->_use : 0;
+}
 
 void PoolService::Initialize() {
     _root = _world.Root().AddChild("Pooling");
@@ -67,6 +71,7 @@ void PoolService::ReturnObjectToPool(PoolObject& object) {
     object.Deactivate();
     object.SetActive(false);
     object.IsInPool = true;
+    object._use++;
     if (object.Owner().Parent() != _root.Get()) object.Owner().SetParent(*_root);
     const auto taken = std::find(_taken.begin(), _taken.end(), Ref<PoolObject>(object));
     if (taken != _taken.end()) {
