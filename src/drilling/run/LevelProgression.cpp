@@ -345,7 +345,7 @@ void LevelProgressionService::OnReviveDeclined() {
 void LevelProgressionService::Lose() {
     _isLost = true;
     FinishMatch();
-    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(false));
+    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(false, _death && _death->ForceKill));
 }
 
 void LevelProgressionService::FinishMatch() {

@@ -93,6 +93,6 @@ public:
 };
 
 struct GameFinishPopupParameters : PopupParameters {
-    explicit GameFinishPopupParameters(bool gameWon) : GameWon(gameWon) {}
-    const bool GameWon;
+    explicit GameFinishPopupParameters(bool gameWon, bool isGivenUp = false) : GameWon(gameWon), IsGivenUp(isGivenUp) {}
+    const bool GameWon, IsGivenUp;
 };
