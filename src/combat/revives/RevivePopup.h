@@ -7,6 +7,7 @@
 
 class AdsRepository;
 class AnalyticsEventsSender;
+struct AppState;
 class BuyWithGemsButton;
 class Button;
 class Image;
@@ -39,13 +40,15 @@ class RevivePopupPresenter : public PopupPresenter<RevivePopupView> {
 public:
     static constexpr int TimeToRedeem = 10, GemsCost = 10;  // seconds, gems
     RevivePopupPresenter(ITimerService& timers, AnalyticsEventsSender& analytics, FeatureUnlockService& unlocks,
-                         ConfigReference<GemsUnlockConfig>& gemsUnlock, ReviveService& revives, PopupService& popups)
+                         ConfigReference<GemsUnlockConfig>& gemsUnlock, ReviveService& revives, PopupService& popups,
+                         AppState& app)
         : _timers(timers),
           _analytics(analytics),
           _unlocks(unlocks),
           _gemsUnlock(gemsUnlock),
           _revives(revives),
-          _popups(popups) {}
+          _popups(popups),
+          _app(app) {}
     void Init() override;
     void Dispose() override;
 
@@ -60,6 +63,7 @@ private:
     ConfigReference<GemsUnlockConfig>& _gemsUnlock;
     ReviveService& _revives;
     PopupService& _popups;
+    AppState& _app;
     int64_t _leftMs = TimeToRedeem * 1000;
 };
 void RegisterRevivePopup();
