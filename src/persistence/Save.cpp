@@ -76,6 +76,7 @@ static constexpr std::pair<const char*, SaveRecordType (*)()> Records[]{
     RECORD(VersionConfigSave),
     RECORD(FestiveOfferSave),
     RECORD(OfferEventsSave),
+    RECORD(RewardDotsSave),
 };
 
 const std::vector<SaveRecordType>& Save::RecordTypes() {

@@ -38,7 +38,7 @@ inline bool HasDot(const Button& button) {
     const Object* card = button.Owner().Parent();
     const bool isFace = card && card->GetAll<Button>().size() == 1;
     return std::ranges::any_of((isFace ? *card : button.Owner()).GetAll<Image>(), [&](const Image* image) {
-        return image->picture == "dot" && image->IsActive() &&
+        return image->picture.starts_with("dot") && image->IsActive() &&
                (isFace || image->Owner().GetInParents<Button>() == &button);
     });
 }

@@ -61,8 +61,8 @@ bool MerchantOffersService::IsFeatureUnlocked() const {
 
 void MerchantOffersService::Open() {
     if (_isOpen || !IsFeatureUnlocked()) return;
-    _isOpen = true;
     for (int block = 0; block < Blocks; block++) Restore(block);
+    _isOpen = true;  // only now: the new timers make the menu ask for the goods
     OnChanged.Raise();
 }
 
@@ -141,11 +141,11 @@ int64_t MerchantOffersService::GetSecondsToNewGoods(int block) const {
     return _timers.GetRemainingTimeInSeconds(TimerOf(block));
 }
 
-bool MerchantOffersService::HasFreeOffer() const {
+int MerchantOffersService::CountFreeOffers() const {
+    int count = 0;
     for (int block = 0; block < Blocks; block++)
-        for (const MerchantGoods& goods : GetGoods(block))
-            if (goods.Offer->IsFree() && !goods.IsClaimed) return true;
-    return false;
+        for (const MerchantGoods& goods : GetGoods(block)) count += goods.Offer->IsFree() && !goods.IsClaimed;
+    return count;
 }
 
 // ---- claiming

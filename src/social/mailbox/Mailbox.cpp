@@ -55,9 +55,8 @@ std::optional<MailboxMessage> MailboxService::Find(std::string_view id) const {
         if (message.MessageId == id) return std::move(message);
     return {};
 }
-bool MailboxService::HasUnclaimedMessages() const {
-    const std::vector<MailboxMessage> all = GetMailbox();
-    return std::any_of(all.begin(), all.end(), [](const MailboxMessage& message) { return !message.IsClaimed(); });
+int MailboxService::CountUnclaimedMessages() const {
+    return int(std::ranges::count_if(GetMailbox(), [](const MailboxMessage& message) { return !message.IsClaimed(); }));
 }
 
 bool MailboxService::CanOpen(const MailboxMessage& message) {

@@ -238,7 +238,7 @@ public:
 
 private:
     void UpdateRedDot() {
-        const bool hasSome = _mailbox->HasUnclaimedMessages();
+        const bool hasSome = _mailbox->CountUnclaimedMessages() > 0;
         redDot->SetActive(hasSome);
         if (!turnsGold) return;
         Get<Button>()->SetKind(hasSome ? "gold" : "steel");

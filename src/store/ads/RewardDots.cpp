@@ -1,0 +1,25 @@
+#include "store/ads/RewardDots.h"
+
+#include "engine/core/Container.h"
+#include "engine/ui/Dots.h"
+#include "persistence/records/Shell.h"
+#include "persistence/SaveCommands.h"
+#include "store/ads/Ads.h"
+
+bool RewardDots::IsNew(const std::string& place, int amount) {
+    const int seen = _save.Get<RewardDotsSave>().Seen.GetValueOrDefault(place);
+    if (amount < seen) SetSeen(place, amount);  // what was taken is new when it returns
+    return amount > seen;
+}
+
+DotKind RewardDots::ForAds(const std::string& place, int rewards) {
+    if (!IsNew(place, rewards)) return DotKind::None;
+    return _ads.AreAdsRequired() ? DotKind::Ad : DotKind::Free;
+}
+
+void RewardDots::SetSeen(const std::string& place, int amount) {
+    if (_save.Get<RewardDotsSave>().Seen.GetValueOrDefault(place) == amount) return;
+    _save.Change<RewardDotsSave>([&](auto& save) { save.Seen[place] = amount; });
+}
+
+void InstallRewardDots(Container& container) { container.Bind<RewardDots>(); }
