@@ -27,8 +27,10 @@ private:
     Tweens* _tweens = nullptr;
 };
 
-void DefaultLoadingScreenView::Show(const LoadSceneParameters&, std::function<void()> onEnd, ILoadingScreenEvents&) {
+void DefaultLoadingScreenView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
+                                    ILoadingScreenEvents&) {
     SetActive(true);
+    if (parameters.Type == "start") return onEnd ? onEnd() : void();
     group->alpha = 0;
     _tweens->Fade(*group, 1, fadeInDuration).Unscaled().Then([onEnd] {
         if (onEnd) onEnd();
@@ -234,7 +236,7 @@ void LoadingScreenService::ShowLoading(std::shared_ptr<const LoadSceneParameters
 }
 
 Task<> LoadingScreenService::ExecuteLoading(std::shared_ptr<const LoadSceneParameters> parameters) {
-    co_await RealSeconds(_current->CoverTime());
+    if (parameters->Type != "start") co_await RealSeconds(_current->CoverTime());
     _finished = _events.OnSceneFinishedLoading.First().Subscribe([view = _current] {
         if (view)
             view->Hide([view] {
