@@ -59,7 +59,8 @@ void GuildUpgradePopupView::Show(const PopupParameters* parameters) {
     const GuildUpgradeViewData& view = (*_views)->GetGuildUpgradeViewData(_upgrade->Id);
     title->SetText(TitleOf(view, view.LocalPostfix));
     description->SetKey(view.DescKey);
-    const std::string gain = "+" + NotationHelper::ToDecimal(_upgrade->GetNextUpgradeValue()) + "%";
+    const std::string gain =
+        "+" + NotationHelper::ToDecimal(_upgrade->GetNextUpgradeValue()) + Texts::Get("GENERIC_PERCENT_SIGN");
     effect->SetRich(Format(Texts::Get(view.StatValueKey), {"<style=green>" + gain + "</style>"}));
     icon->SetPicture(view.Icon);
     progressAmount->SetText(Format("+{0}", {(*_views)->ProgressPerDonation}));
@@ -205,8 +206,10 @@ void GuildUpgradesStatsPopupView::Show() {
     for (size_t i = 0; i < lines.size(); i++) {
         const GuildUpgradeViewData& view = (*_views)->GetGuildUpgradeViewData(rows[i].upgradeId);
         const double bonus = _bonuses->GetStatBonus(rows[i].type);
-        lines[i]->Init(view.Icon, view.TitleKey, NotationHelper::ToNotationStat(bonus) + (view.Percentage ? "%" : ""),
-                       "", int(i));
+        lines[i]->Init(
+            view.Icon, view.TitleKey,
+            NotationHelper::ToNotationStat(bonus) + (view.Percentage ? Texts::Get("GENERIC_PERCENT_SIGN") : ""), "",
+            int(i));
         lines[i]->label->SetText(TitleOf(view, ""));
         lines[i]->icon->tint = view.Color;
         if (rows[i].endsGroup) lines[i]->Get<Element>()->margin.bottom = 20;

@@ -2,6 +2,7 @@
 
 #include "economy/effects/Confetti.h"
 #include "economy/rewards/ClaimCards.h"
+#include "engine/ui/Texts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
@@ -58,7 +59,8 @@ void RewardsChancesPopupView::Show(const PopupParameters* parameters) {
         slot.label->SetText((reward.Amount > 1 ? NotationHelper::ToNotationFloor(reward.Amount) + " × " : "") +
                             _views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
         const double share = chance.ProbabilityPercent;
-        slot.value->SetText(share < 0.005 ? "-" : NotationHelper::ToDecimal(share, 2) + "%");
+        slot.value->SetText(share < 0.005 ? "-"
+                                          : NotationHelper::ToDecimal(share, 2) + Texts::Get("GENERIC_PERCENT_SIGN"));
     }
 }
 

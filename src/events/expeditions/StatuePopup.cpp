@@ -54,7 +54,8 @@ void StatueSlotView::ShowBonus(const StatueBonusData* bonus) {
         const ItemStatData& stat = (*_stats)->GetItemStatData(type);
         icon->SetPicture(stat.GetIcon());
         text += (text.empty() ? "" : " ") + Texts::Get(stat.GetName()) + " <style=green>+" +
-                StatsFormatter::GetFormatedStatValue(type, value) + (stat.IsPercentageStat ? "%" : "") + "</style>";
+                StatsFormatter::GetFormatedStatValue(type, value) +
+                (stat.IsPercentageStat ? Texts::Get("GENERIC_PERCENT_SIGN") : "") + "</style>";
     }
     bonusDescriptionText->SetRich(text);
 }
@@ -194,7 +195,8 @@ void StatueChancesPopupView::ShowLevel(int level) {
         line.Part<Image>("icon").tint = LookOf(rarity).colour;
         line.Part<Label>("label").SetText(RarityExtensions::ToLocalizedString(rarity));
         line.Part<Label>("label").SetColour(LookOf(rarity).text);
-        line.Part<Label>("value").SetText(NotationHelper::ToDecimal(std::round(10'000 * weight / total) / 100) + "%");
+        line.Part<Label>("value").SetText(NotationHelper::ToDecimal(std::round(10'000 * weight / total) / 100) +
+                                          Texts::Get("GENERIC_PERCENT_SIGN"));
     }
 }
 

@@ -12,6 +12,7 @@
 #include "store/ads/Ads.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
+#include "ui/texts/Notation.h"
 
 class ILoadingScreenEvents;
 
@@ -113,7 +114,7 @@ void RestoreRunPopup::Draw(const InterruptedRun& run) {
     level->SetText(run.Level);
     const double share = run.HealthPercent > 0 ? std::min(run.HealthPercent, 1.0) : 1;
     health->value = float(share);
-    healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + "%");
+    healthText->SetText(std::to_string(std::max(1L, std::lround(share * 100))) + Texts::Get("GENERIC_PERCENT_SIGN"));
     chosen->SetActive(!run.Perks.empty());
     for (const int number : run.Perks) {
         const auto [look, rarity] = (*_perkViews)->SearchPerkView(PerkType(number));

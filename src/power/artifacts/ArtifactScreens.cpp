@@ -302,7 +302,8 @@ void ArtifactStatsPopupView::ShowStats() {
     StatLineView::Fit(_lines, all.size(), *stats, *_templates, *_services);
     for (size_t i = 0; i < all.size(); i++) {
         const ItemStatData& view = (*_statViews)->GetItemStatData(all[i].first);
-        _lines[i]->Init(view.GetIcon(), view.GetName(), "+" + NotationHelper::ToNotationStat(all[i].second) + "%", "",
+        _lines[i]->Init(view.GetIcon(), view.GetName(),
+                        "+" + NotationHelper::ToNotationStat(all[i].second) + Texts::Get("GENERIC_PERCENT_SIGN"), "",
                         int(i));
         _lines[i]->Get<Element>()->alpha = isFound ? 1 : 0.55f;
     }

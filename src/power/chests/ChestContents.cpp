@@ -18,7 +18,9 @@ public:
     FIELDS(title, chance, cards)
     NEEDS(_colours, _templates, _services)
     void SetRarity(Rarity rarity, bool isSpecial);
-    void SetChance(double percent) { chance->SetText(NotationHelper::ToDecimal(percent, percent < 1 ? 2 : 1) + "%"); }
+    void SetChance(double percent) {
+        chance->SetText(NotationHelper::ToDecimal(percent, percent < 1 ? 2 : 1) + Texts::Get("GENERIC_PERCENT_SIGN"));
+    }
     void SpawnItem(const ItemData& item);
 
 private:

@@ -51,8 +51,9 @@ std::string ShipPanelView::PassiveStats() const {
     std::string text;
     for (const ShipStat& stat : _ship->PassiveShipStats) {
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
-        const std::string value = name.IsPercentage ? NotationHelper::ToDecimal(stat.Value) + "%"
-                                                    : NotationHelper::ToNotationStat(stat.Value);
+        const std::string value = name.IsPercentage
+                                      ? NotationHelper::ToDecimal(stat.Value) + Texts::Get("GENERIC_PERCENT_SIGN")
+                                      : NotationHelper::ToNotationStat(stat.Value);
         text += (text.empty() ? "" : "\n") + Texts::Get(name.StatName) + " <style=green>+" + value + "</style>";
     }
     return text;
@@ -76,7 +77,7 @@ void ShipMainStatsView::Redraw(const ShipData& ship) {
 }
 
 void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatType type) {
-    const char* unit = (*_ships)->GetShipStatName(type).IsPercentage ? "%" : "";
+    const std::string unit = (*_ships)->GetShipStatName(type).IsPercentage ? Texts::Get("GENERIC_PERCENT_SIGN") : "";
     const double now = ship.GetShipStatValue(type);
     place.Part<Label>("value").SetText(NotationHelper::ToDecimal(now) + unit);
     double next = 0;

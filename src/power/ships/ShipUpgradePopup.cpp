@@ -53,7 +53,7 @@ std::string ShipUpgradePopupView::BonusOf(const ShipData& ship, const ShipUpgrad
         if (stat.Value <= had) continue;
         const ShipStatName& name = (*_ships)->GetShipStatName(stat.Type);
         add(Texts::Get(name.StatName) + " <style=green>+" + NotationHelper::ToDecimal(stat.Value - had) +
-            (name.IsPercentage ? "%" : "") + "</style>");
+            (name.IsPercentage ? Texts::Get("GENERIC_PERCENT_SIGN") : "") + "</style>");
     }
     if (ship.HasBuiltInWeapon() && milestone.WeaponLevel > before.WeaponLevel)
         add(Format(Texts::Get("SHIP_STAT_UNIQUE_WEAPON"),

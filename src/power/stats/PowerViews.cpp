@@ -2,6 +2,7 @@
 
 #include "app/config/ConfigReference.h"
 #include "engine/draw/Palette.h"
+#include "engine/ui/Texts.h"
 #include "ui/texts/Notation.h"
 
 namespace {
@@ -146,8 +147,10 @@ void StatsCollectionPopupView::Show() {
     for (size_t i = 0; i < lines.size(); i++) {
         const StatsCollectionViewData& row = (*_views)->Stats[i];
         const double total = _proxies->GetShipStatProxy().GetStat(row.StatGroup);
-        lines[i]->Init(row.Icon, row.Title, NotationHelper::ToNotationStat(total) + (row.Percentage ? "%" : ""), "",
-                       int(i));
+        lines[i]->Init(
+            row.Icon, row.Title,
+            NotationHelper::ToNotationStat(total) + (row.Percentage ? Texts::Get("GENERIC_PERCENT_SIGN") : ""), "",
+            int(i));
         if (row.Separator) lines[i]->Get<Element>()->margin.bottom = 26;
     }
     Popup::Show();

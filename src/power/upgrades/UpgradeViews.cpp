@@ -149,7 +149,7 @@ void UpgradePopupView::RedrawStat(const UpgradeGroupViewData& group) {
     statIcon->SetPicture(group.GroupIcon);
     if (!group.ShowNormalStat)
         return statValue->SetKey(_upgrade->IsAtMaxLevel() ? "GENERIC_ACTIVE" : "GENERIC_INACTIVE");
-    const char* suffix = group.AddPercentagePostfix ? "%" : "";
+    const std::string suffix = group.AddPercentagePostfix ? Texts::Get("GENERIC_PERCENT_SIGN") : "";
     const double now = _upgrade->GetUpgradeValue(), next = _upgrade->GetNextUpgradeValue();
     std::string text = NotationHelper::ToNotationStat(now) + suffix;
     if (!_upgrade->IsAtMaxLevel())
