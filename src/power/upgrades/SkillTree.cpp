@@ -348,7 +348,7 @@ void SkillTreePopupView::Redraw() {
     tree->Redraw();
     if (groups)
         for (const UpgradeGroup each : ValuesOf<UpgradeGroup>())
-            groups->SetMark(int(each), _purchases->CanBuyAnyUpgradeInGroup(NameOf(each)));
+            groups->SetGain(int(each), _purchases->CanBuyAnyUpgradeInGroup(NameOf(each)));
     ShowWallet();
 }
 
