@@ -1,4 +1,5 @@
 #include "app/config/ConfigReference.h"
+#include "app/shell/StartPhase.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/core/Sheet.h"
 #include "events/weeks/Week.h"
@@ -108,9 +109,9 @@ void InstallWeekScene(Container& container, const WeekKind& kind) {
     ConfigAssetHelper::InstallResourceConfig<UpgradesViewConfig>(container, tree + "UpgradesViewConfig");
     InstallSkillTreeLayout(container, tree + "SkillTreeConfig");
     container.Bind<WeekUpgrades>().As<IUpgradesConfigurations, IUpgradesRepository>();
-    container.Bind<UpgradesService>().WithOrder(-5);
+    container.Bind<UpgradesService>().WithOrder(StartPhase::ShipStats);
     container.Bind<UpgradeThresholdService>();
     container.Bind<UpgradePurchaseService>();
-    container.Bind<WeekUpgradeStatAggregator>().As<IUpgradeStatAggregator>().WithOrder(-4);
+    container.Bind<WeekUpgradeStatAggregator>().As<IUpgradeStatAggregator>().WithOrder(StartPhase::ShipStats);
     InstallEventStatsProxy(container);
 }
