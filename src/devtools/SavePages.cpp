@@ -1,3 +1,4 @@
+#include "app/shell/AppState.h"
 #include "app/shell/Scenes.h"
 #include "devtools/GameOption.h"
 #include "engine/core/Files.h"

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/draw/Particles.h"
 #include "engine/draw/Pictures.h"

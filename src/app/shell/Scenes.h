@@ -1,5 +1,5 @@
 #pragma once
-#include "app/shell/AppState.h"
+#include "engine/core/Stream.h"
 #include "engine/core/Task.h"
 
 class Clock;

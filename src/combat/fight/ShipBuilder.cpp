@@ -6,6 +6,7 @@
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipService.h"
 #include "combat/ship/ShipView.h"
+#include "engine/scene/Templates.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
 #include "power/ships/ShipStatService.h"

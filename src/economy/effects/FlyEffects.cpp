@@ -1,6 +1,7 @@
 #include "app/config/ConfigReference.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"

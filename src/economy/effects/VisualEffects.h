@@ -1,6 +1,7 @@
 #pragma once
-#include "economy/wallet/CurrencyTypes.h"
 #include "engine/scene/Object.h"
+
+enum class CurrencyType : int;
 
 struct PlayCurrencyFXEvent {
     ::CurrencyType CurrencyType;

@@ -5,6 +5,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/RarityViews.h"
 #include "economy/rewards/RewardCards.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Random.h"
 #include "engine/core/Sheet.h"

@@ -3,8 +3,14 @@
 #include "app/config/ConfigReference.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/quests/QuestCounters.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "persistence/records/Economy.h"
 #include "persistence/SaveCommands.h"
+
+ResourceCollectedEvent::ResourceCollectedEvent(ResourceType type, double amount, std::string source)
+    : CurrencyCollectedEvent{std::string(NameOf(type)), amount, std::move(source)} {}
+ResourceUsedEvent::ResourceUsedEvent(ResourceType type, double amount)
+    : CurrencyUsedEvent{std::string(NameOf(type)), amount} {}
 
 void PlayerWalletRepository::SaveCurrencyAmount(const std::string& id, double amount) {
     _save.Change<PlayerWalletSave>([&](auto& save) { save.CurrencyAmounts[id] = amount; });

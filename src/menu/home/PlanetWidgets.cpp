@@ -1,6 +1,7 @@
 #include "menu/home/PlanetWidgets.h"
 
 #include "economy/rewards/CurrencyViews.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/draw/Palette.h"
 #include "engine/ui/Texts.h"
 #include "ui/feedback/Toasts.h"

@@ -5,6 +5,7 @@
 #include "backend/identity/Authentication.h"
 #include "backend/reports/Analytics.h"
 #include "economy/effects/VisualEffects.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/draw/Palette.h"
 #include "engine/platform/Platform.h"

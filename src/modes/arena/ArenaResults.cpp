@@ -1,5 +1,6 @@
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "modes/arena/Arena.h"
 #include "modes/arena/ArenaBattle.h"

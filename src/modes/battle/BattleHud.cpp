@@ -2,6 +2,7 @@
 #include "engine/core/Clock.h"
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Texts.h"
 #include "modes/battle/Battle.h"

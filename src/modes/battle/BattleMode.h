@@ -1,6 +1,7 @@
 #pragma once
 #include "app/shell/GameMode.h"
 #include "economy/rewards/Rewards.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "persistence/records/Adventures.h"
 #include "persistence/SaveCommands.h"
 #include "power/stats/ShipStatsProxy.h"

@@ -8,6 +8,7 @@
 #include "engine/draw/Particles.h"
 #include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Templates.h"
 #include "modes/battle/BattleField.h"
 #include "ui/popups/PopupService.h"
 

@@ -3,6 +3,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Labels.h"
 #include "modes/battle/Battle.h"

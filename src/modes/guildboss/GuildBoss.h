@@ -2,6 +2,7 @@
 #include "backend/guilds/GuildRecords.h"
 #include "combat/bosses/Boss.h"
 #include "economy/rewards/Milestones.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/core/Task.h"
 #include "modes/hub/Adventure.h"
 #include "persistence/records/Social.h"

@@ -1,5 +1,4 @@
 #pragma once
-#include "economy/wallet/CurrencyTypes.h"
 #include "engine/core/Stream.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/PopupName.h"

@@ -1,3 +1,4 @@
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
 #include "engine/platform/Platform.h"

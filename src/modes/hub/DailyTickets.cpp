@@ -2,6 +2,7 @@
 
 #include "backend/time/Timers.h"
 #include "economy/limits/UsageLimits.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "modes/hub/AdventureRewards.h"
 

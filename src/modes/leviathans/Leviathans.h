@@ -4,6 +4,7 @@
 #include "combat/bosses/Boss.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rewards.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "modes/hub/Adventure.h"
 #include "persistence/records/Adventures.h"
 #include "persistence/SaveCommands.h"

@@ -1,5 +1,6 @@
 #include "planets/data/PlanetData.h"
 
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/core/Json.h"
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/core/Json.h"
 #include "persistence/records/Events.h"
 #include "persistence/records/Planets.h"

@@ -2,6 +2,7 @@
 
 #include "app/shell/GameMode.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "engine/scene/Templates.h"
 #include "persistence/records/Planets.h"
 #include "persistence/SaveCommands.h"

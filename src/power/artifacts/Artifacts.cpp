@@ -3,6 +3,7 @@
 #include "app/config/ConfigReference.h"
 #include "backend/reports/Analytics.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"

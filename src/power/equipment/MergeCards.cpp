@@ -1,6 +1,7 @@
 #include "power/equipment/MergeCards.h"
 
 #include "engine/draw/Palette.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/texts/Notation.h"

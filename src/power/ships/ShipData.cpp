@@ -1,6 +1,7 @@
 #include "power/ships/ShipData.h"
 
 #include "engine/core/Sheet.h"
+#include "planets/data/PlanetData.h"
 
 double ShipData::ValueOf(const std::vector<ShipStat>& stats, ShipStatType type) {
     for (const ShipStat& stat : stats)

@@ -3,9 +3,11 @@
 #include "economy/upgrades/Upgrades.h"
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
+#include "planets/data/PlanetData.h"
 #include "power/artifacts/ArtifactSets.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemStats.h"
+#include "power/stats/PowerViews.h"
 #include "power/stats/StatType.h"
 
 // ---- save

@@ -1,5 +1,6 @@
 #include "ui/texts/Localization.h"
 
+#include "app/shell/AppState.h"
 #include "app/shell/Scenes.h"
 #include "engine/core/Files.h"
 #include "engine/core/Sheet.h"
