@@ -17,7 +17,7 @@ struct Habit {
 constexpr Habit Habits[]{
     {"TitlePopupView/events", ""},
     {"TitlePopupView", "GuildsEntry"},
-    {"dock", "ADVENTURES_TITLE"},
+    {"dock", "ADVENTURES_TITLE", 6},  // returns once for each adventure
     {"dock", "SHOP_TITLE"},
     {"dock", "TAB_EQUIPMENT"},
     {"EquipmentPopupView", "artifacts"},
