@@ -14,6 +14,5 @@ def write():
         "TextColors": rarities(lambda look: look["text"]),
     })
     colours = [{"Rarity": r, "BaseColor": c, "GlowColor": lighter(c, 0.25), "ShadowColor": darker(c, 0.35)}
-               for r, c in rarities(lambda look: look["color"]).items()]
-    write_config("ItemsRarityColorConfig", {"Rarities": colours})
-    write_config("ShipRarityColorConfig", {"Rarities": [c for c in colours if c["Rarity"] in SHIPS]})
+               for r, c in rarities(lambda look: look["color"]).items() if r in SHIPS]
+    write_config("ShipRarityColorConfig", {"Rarities": colours})

@@ -173,9 +173,11 @@ std::string ArtifactSetContainer::GenerateStatString(int level, const ArtifactSe
     for (const auto& [stat, value] : stats) {
         const std::string name = Texts::Get((*_stats)->GetItemStatData(stat).GetName());
         const bool isLast = ++i == stats.Size();
-        text += areEqual && !isLast
-                    ? name + ", "
-                    : Format("{0}: +{1}%", {name, NotationHelper::ToDecimal(value)}) + (isLast ? "" : ", ");
+        text +=
+            areEqual && !isLast
+                ? name + ", "
+                : Format("{0}: +{1}{2}", {name, NotationHelper::ToDecimal(value), Texts::Get("GENERIC_PERCENT_SIGN")}) +
+                      (isLast ? "" : ", ");
     }
     return text;
 }

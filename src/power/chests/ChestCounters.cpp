@@ -4,12 +4,6 @@
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 
-void ChestRewardsRepository::SetRewardGiven(int planetId, int levelId) {
-    _save.Change<ChestRewardsSave>([&](auto& save) { save.RewardGiven[planetId] = levelId; });
-}
-int ChestRewardsRepository::GetRewardGivenLevel(int planetId) const {
-    return _save.Get<ChestRewardsSave>().RewardGiven.GetValueOrDefault(planetId, -1);
-}
 bool ChestRewardsRepository::IsRewardOnceGiven(int planetId) const {
     return _save.Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
 }

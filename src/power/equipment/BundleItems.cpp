@@ -1,5 +1,6 @@
 #include "economy/rewards/RarityViews.h"
 #include "engine/scene/Templates.h"
+#include "engine/ui/Texts.h"
 #include "power/equipment/Equipment.h"
 #include "power/equipment/ItemViews.h"
 #include "power/stats/ShipStatsProxy.h"
@@ -39,8 +40,8 @@ void EquipmentBundleOfferPopupViewSlot::Show(const RewardData& reward) {
         if (value == 0 || shown == stat.size()) continue;
         const ItemStatData& view = (*_statViews)->GetItemStatData(type);
         stat[shown]->Part<Image>("icon").SetPicture(view.GetIcon());
-        stat[shown++]->Part<Label>("value").SetText(
-            Format(view.IsPercentageStat ? "+{0}%" : "+{0}", {StatsFormatter::GetFormatedStatValue(type, value)}));
+        stat[shown++]->Part<Label>("value").SetText("+" + StatsFormatter::GetFormatedStatValue(type, value) +
+                                                    (view.IsPercentageStat ? Texts::Get("GENERIC_PERCENT_SIGN") : ""));
     }
     for (size_t i = 0; i < stat.size(); i++) stat[i]->SetActive(i < shown);
 }

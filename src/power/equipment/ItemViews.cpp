@@ -75,15 +75,9 @@ const ItemStatData& ItemStatDisplayConfig::GetItemStatData(StatType stat) const 
 const std::string& ItemsTypeViewConfig::GetIconByType(std::string_view itemType) const {
     return Get(TypeIcons, TypeOf(itemType), "ItemsTypeViewConfig");
 }
-ItemRarityColorData ItemsRarityColorConfig::GetItemRarityColor(Rarity rarity) const {
-    for (const ItemRarityColorData& colours : Rarities)
-        if (colours.Rarity == rarity) return colours;
-    return {};
-}
 
 void InstallItemViews(Container& container) {
     ConfigAssetHelper::InstallResourceConfig<EquipmentViewConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ItemStatDisplayConfig>(container);
     ConfigAssetHelper::InstallResourceConfig<ItemsTypeViewConfig>(container);
-    ConfigAssetHelper::InstallResourceConfig<ItemsRarityColorConfig>(container);
 }

@@ -248,15 +248,14 @@ public:
         return _views->GetShipViewData(id).ShipIconBig;
     }
     std::string GetRewardRarity(const std::string& id) const override {
-        return std::to_string(GetRewardRarityLevel(id));
+        return std::to_string(_ships.GetShipData(id).Rarity);
     }
     std::string GetLocalizedRewardRarity(const std::string& id) const override {
-        return RarityExtensions::ToLocalizedString(Rarity(GetRewardRarityLevel(id)));
+        return RarityExtensions::ToLocalizedString(Rarity(_ships.GetShipData(id).Rarity));
     }
     std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetShipViewData(id).ShipName();
     }
-    int GetRewardRarityLevel(const std::string& id) const override { return _ships.GetShipData(id).Rarity; }
 
 private:
     ConfigReference<ShipViewConfig>& _views;
@@ -278,7 +277,6 @@ public:
     std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetDataByItemId(id).GetEquipmentName();
     }
-    int GetRewardRarityLevel(const std::string& id) const override { return int(RarityOf(id)); }
     int GetRewardTierLevel(const std::string& id) const override { return _equipment.GetItemData(id).Tier; }
 
 private:

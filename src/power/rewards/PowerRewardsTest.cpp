@@ -138,16 +138,14 @@ TEST(PowerRewards, ViewsReturnIconRarityAndName) {
     const struct {
         RewardType type;
         const char *id, *icon, *rarity, *name;
-        int level;
-    } cases[]{{RewardType::Ship, "Ship3", "ship_osprey", "3", "Osprey\nEpic", 3},
-              {RewardType::Item, "Missile1_r3", "wpn_missile", "Epic", "Missile Rack\nEpic", 3},
-              {RewardType::Chest, "EquipmentChest3", "chest_superior", "", "Superior Chest", 0},
-              {RewardType::Artifact, "Artifact0", "artifact_0", "Rare", "Kettle\nRare", 0}};
+    } cases[]{{RewardType::Ship, "Ship3", "ship_osprey", "3", "Osprey\nEpic"},
+              {RewardType::Item, "Missile1_r3", "wpn_missile", "Epic", "Missile Rack\nEpic"},
+              {RewardType::Chest, "EquipmentChest3", "chest_superior", "", "Superior Chest"},
+              {RewardType::Artifact, "Artifact0", "artifact_0", "Rare", "Kettle\nRare"}};
     for (const auto& c : cases) {
         EXPECT_EQ(views.GetRewardIcon(c.type, c.id), c.icon);
         EXPECT_EQ(views.GetRewardRarity(c.type, c.id), c.rarity);
         EXPECT_EQ(views.GetLocalizedRewardNameWithRarity(c.type, c.id), c.name);
-        EXPECT_EQ(views.GetRewardRarityLevel(c.type, c.id), c.level);
     }
 }
 
@@ -171,7 +169,4 @@ TEST(ItemViews, StatsAreFormattedAndEveryItemTypeHasViewData) {
         for (const StatType stat : stats.GetStats(NameOf(type)))
             EXPECT_TRUE(VendrelLocalization::Has(stats.GetItemStatData(stat).GetName())) << NameOf(stat);
     }
-    const auto& colours = g.Get<ConfigReference<ItemsRarityColorConfig>>().Value();
-    EXPECT_NE(colours.GetItemRarityColor(Rarity::Mythic3).BaseColor, Colour{});
-    EXPECT_EQ(colours.GetItemRarityColor(Rarity(77)).BaseColor, Colour{});
 }

@@ -25,9 +25,6 @@ void ShipsRepository::SetEquippedShip(const std::string& shipId) {
     _save.Change<ShipsSave>([&](auto& save) { save.EquippedShip = shipId; });
 }
 std::string ShipsRepository::GetEquippedShip() const { return _save.Get<ShipsSave>().EquippedShip; }
-std::vector<std::string> ShipsRepository::GetAllAvailableShips() const {
-    return _save.Get<ShipsSave>().ShipsUnlocked.Keys();
-}
 void ShipsRepository::SetShipUpgradeLevel(const std::string& shipId, int level) {
     _save.Change<ShipsSave>([&](auto& save) { save.ShipsUpgradeLevel[shipId] = level; });
 }

@@ -17,7 +17,6 @@ public:
     bool GetShipUnlocked(const std::string& shipId) const;
     void SetEquippedShip(const std::string& shipId);
     std::string GetEquippedShip() const;
-    std::vector<std::string> GetAllAvailableShips() const;
     void SetShipUpgradeLevel(const std::string& shipId, int level);
     int GetShipUpgradeLevel(const std::string& shipId) const;
 

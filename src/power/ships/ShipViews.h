@@ -25,7 +25,11 @@ struct ShipViewConfig {
     const ShipStatName& GetShipStatName(ShipStatType type) const;
 };
 
-using ShipRarityColorData = ItemRarityColorData;
+struct ShipRarityColorData {
+    ::Rarity Rarity = ::Rarity::Common;
+    Colour BaseColor, GlowColor, ShadowColor;
+    FIELDS(Rarity, BaseColor, GlowColor, ShadowColor)
+};
 /// assets/config/ShipRarityColorConfig.json.
 struct ShipRarityColorConfig {
     std::vector<ShipRarityColorData> Rarities;
