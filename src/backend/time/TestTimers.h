@@ -1,4 +1,5 @@
 #pragma once
+#include "backend/time/RewardClock.h"
 #include "backend/time/Timers.h"
 #include "engine/Engine.h"
 #include "persistence/TestSave.h"
@@ -12,6 +13,8 @@ struct TestTimers {
     AppState app;
     AppStateHandler states{app};
     TimeProvider time{clock, nullptr};
+    Preferences preferences{""};
+    RewardClock rewardClock{time, preferences};
     TimerRepository timerRepository{save};
     TimerEvents timerEvents;
     std::unique_ptr<TimerService> timers;
@@ -22,7 +25,7 @@ struct TestTimers {
         StartTimers();
     }
     void StartTimers() {
-        timers = std::make_unique<TimerService>(time, timerRepository, timerEvents, states);
+        timers = std::make_unique<TimerService>(time, rewardClock, timerRepository, timerEvents, states);
         timers->Initialize();
     }
     void Restart() {

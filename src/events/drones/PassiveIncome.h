@@ -4,10 +4,10 @@
 #include "economy/rewards/Rewards.h"
 
 class LifetimeBoosterService;
-class ITimeProvider;
 class ITimerService;
 class PlanetNormalService;
 class Random;
+class RewardClock;
 struct IapEvents;
 struct RewardSave;
 
@@ -39,7 +39,7 @@ public:
     static constexpr const char *QuickClaimTimerId = "PassiveIncomeQuickClaim", *Booster = "PassiveIncomeBooster";
     PassiveIncomeService(ICommandApplier& save, ConfigReference<PassiveIncomeConfig>& config,
                          FeatureUnlockService& unlocks, ConfigReference<PassiveIncomeUnlockConfig>& gate,
-                         PlanetNormalService& planets, LifetimeBoosterService& boosters, ITimeProvider& time,
+                         PlanetNormalService& planets, LifetimeBoosterService& boosters, RewardClock& time,
                          ITimerService& timers, RewardGiverService& rewards, IapEvents& store, Random& random)
         : _save(save),
           _config(config),
@@ -90,7 +90,7 @@ private:
     ConfigReference<PassiveIncomeUnlockConfig>& _gate;
     PlanetNormalService& _planets;
     LifetimeBoosterService& _boosters;
-    ITimeProvider& _time;
+    RewardClock& _time;
     ITimerService& _timers;
     RewardGiverService& _rewards;
     IapEvents& _store;

@@ -1,0 +1,44 @@
+#include "backend/time/RewardClock.h"
+
+#include "backend/time/Timers.h"
+#include "engine/core/Json.h"
+#include "engine/platform/Platform.h"
+
+namespace {
+constexpr int64_t Hour = 3600'000, Day = 24 * Hour;
+constexpr int64_t MaxAhead = 14 * Day;  // of the server's time
+constexpr const char* Key = "RewardClock";
+}  // namespace
+
+RewardClock::RewardClock(ITimeProvider& time, Preferences& preferences) : _time(time), _preferences(preferences) {
+    Problems ignored;
+    _last = FromJson<Reading>(_preferences.GetText(Key, "{}"), &ignored);
+}
+
+/// Time without a reply from the server. The hour of the day is kept, so that days begin when they always do.
+int64_t RewardClock::Estimate(int64_t device) const {
+    if (!_last.Reward) return device;
+    int64_t passed = std::max<int64_t>(0, device - _last.Device);
+    if (passed > Day) passed = Day + passed % Day;
+    return _last.Server ? std::min(_last.Reward + passed, _last.Server + MaxAhead) : _last.Reward + passed;
+}
+
+int64_t RewardClock::Milliseconds() {
+    const int64_t device = _time.CurrentTimeMilliseconds();
+    const bool isServerKnown = _time.IsServerTimeKnown();
+    int64_t now = Estimate(device);
+    if (isServerKnown) {
+        const int64_t server = _time.EventTimeMilliseconds(), ahead = _last.Reward - server;
+        now = _last.Server && ahead > 0 && ahead <= MaxAhead ? _last.Reward : server;
+    }
+    if (isServerKnown == _wasServerKnown && std::abs(device - _last.Device) < Hour) return now;
+    _wasServerKnown = isServerKnown;
+    _last = {now, device, isServerKnown ? _time.EventTimeMilliseconds() : _last.Server};
+    _preferences.Set(Key, ToJson(_last));
+    return now;
+}
+
+int64_t RewardClock::Until(int64_t unixMs) {
+    const int64_t now = Milliseconds();
+    return unixMs - (_time.IsServerTimeKnown() ? std::min(now, _time.EventTimeMilliseconds()) : now);
+}
