@@ -77,6 +77,7 @@ static constexpr std::pair<const char*, SaveRecordType (*)()> Records[]{
     RECORD(FestiveOfferSave),
     RECORD(OfferEventsSave),
     RECORD(RewardDotsSave),
+    RECORD(RandomSeedsSave),
 };
 
 const std::vector<SaveRecordType>& Save::RecordTypes() {

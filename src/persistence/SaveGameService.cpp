@@ -4,6 +4,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/services/Reports.h"
 #include "persistence/Migrations.h"
+#include "persistence/SavedRandom.h"
 #include "persistence/SaveMoments.h"
 #include "persistence/SaveRoot.h"
 
@@ -200,4 +201,5 @@ void SaveGameService::DeleteForEver() {
 void InstallSaveGame(Container& container) {
     container.Bind<SaveGameService>().As<ICommandApplier>();
     container.Bind<SaveGameBatchInitializer>();
+    container.Bind<SavedRandom>();
 }

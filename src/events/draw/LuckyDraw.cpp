@@ -5,6 +5,7 @@
 #include "engine/core/Pick.h"
 #include "engine/core/Sheet.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SavedRandom.h"
 
 namespace {
 constexpr LiveEventKind DrawEvent{.id = "LuckyDraw",
@@ -140,7 +141,8 @@ std::optional<LuckyDrawService::Result> LuckyDrawService::Draw() {
     if (!_draw || _draw->ClaimedAllRewards()) return {};
     const double price = _draw->GetGemsPrice();
     if (!Pay(price)) return {};
-    const LuckyDrawSlot& slot = _draw->Draw(_luck.random);
+    Random random = _luck.draws.ForEvent(_eventId, _draw->Saved().SpinsCount);
+    const LuckyDrawSlot& slot = _draw->Draw(random);
     _luck.save.Change<LuckyDrawSave>([this](auto& save) { save.EventSaves[_eventId] = _draw->Saved(); });
     const RewardHandler reward = _luck.rewards.GiveAll({slot.RewardData}).front();
 

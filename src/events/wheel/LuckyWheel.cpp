@@ -8,6 +8,7 @@
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SavedRandom.h"
 #include "ui/popups/PopupService.h"
 
 namespace {
@@ -211,7 +212,8 @@ LuckyWheelSpinResultData LuckyWheelService::SpinAndGrant(int times) {
     LuckyWheelSpinResultData result;
     std::vector<RewardData> rewards;
     while (times--) {
-        const LuckyWheelSlot& slot = _wheel->Spin(_luck.random);
+        Random random = _luck.draws.ForEvent(_eventId, _wheel->Saved().SpinsDoneCount);
+        const LuckyWheelSlot& slot = _wheel->Spin(random);
         result.SlotIds.push_back(slot.SlotId);
         rewards.push_back(slot.RewardData);
     }

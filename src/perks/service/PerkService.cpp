@@ -143,10 +143,10 @@ void PerkRarityCalculatorService::Initialize() {
         _rarityWeights[row.rarity] = row.weight;
 }
 
-Rarity PerkRarityCalculatorService::GetRandomRarity() {
+Rarity PerkRarityCalculatorService::GetRandomRarity(Random& random) {
     OrderedMap<Rarity, float> offered;
     for (const auto& [rarity, weight] : _rarityWeights)
         if (_perks.GetAvailablePerksFor(rarity).size() >= MinimumAvailablePerks) offered[rarity] = weight;
     if (offered.IsEmpty()) return Rarity::Uncommon;
-    return Pick(_random, offered, [](const auto& each) { return each.second; }).first;
+    return Pick(random, offered, [](const auto& each) { return each.second; }).first;
 }

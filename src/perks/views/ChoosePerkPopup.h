@@ -124,7 +124,7 @@ public:
     static constexpr size_t PerksCount = 3;
     ChoosePerkPopupPresenter(IPerkService& perks, PerkRarityCalculatorService& rarities, PauseService& pause,
                              PerkEvents& events, PopupService& popups, GameplayPerkRerollService& rerolls,
-                             AnalyticsEventsSender& analytics, IPerkExperienceService& experience, Random& random)
+                             AnalyticsEventsSender& analytics, IPerkExperienceService& experience)
         : _perks(perks),
           _rarities(rarities),
           _pause(pause),
@@ -132,8 +132,7 @@ public:
           _popups(popups),
           _rerolls(rerolls),
           _analytics(analytics),
-          _experience(experience),
-          _random(random) {}
+          _experience(experience) {}
     void Init() override;
     void Dispose() override { _subscriptions.Dispose(); }
 
@@ -151,7 +150,6 @@ private:
     GameplayPerkRerollService& _rerolls;
     AnalyticsEventsSender& _analytics;
     IPerkExperienceService& _experience;
-    Random& _random;
     IPerkService::Perks _perksToShow;
     int _selectionCount = 0;
 };

@@ -23,6 +23,11 @@ struct TimersSave {
     FIELDS(Timers)
 };
 
+struct RandomSeedsSave {
+    int64_t Player = 0, Run = 0;
+    FIELDS(Player, Run)
+};
+
 struct UsageLimitSave {
     SaveDictionary<std::string, int> Count;
     FIELDS(Count)

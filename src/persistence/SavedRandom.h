@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/Random.h"
+
+class ICommandApplier;
+
+/// Random numbers for draws that must give the same result again after a restart or with a restored save. Their seeds
+/// are in the save.
+class SavedRandom {
+public:
+    SavedRandom(ICommandApplier& save, Random& random) : _save(save), _random(random) {}
+    void Initialize();
+    /// For the player's nth draw in this event.
+    Random ForEvent(int eventId, int draw) const;
+    /// For the nth draw in this run.
+    Random ForRun(int draw) const;
+    /// Called when a new run starts, not when an interrupted one continues.
+    void BeginRun();
+
+private:
+    int64_t DrawSeed() const;
+    ICommandApplier& _save;
+    Random& _random;
+};
