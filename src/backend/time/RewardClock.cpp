@@ -5,7 +5,7 @@
 #include "engine/platform/Platform.h"
 
 namespace {
-constexpr int64_t Hour = 3600'000, Day = 24 * Hour;
+constexpr int64_t Minute = 60'000, Hour = 60 * Minute, Day = 24 * Hour;
 constexpr int64_t MaxAhead = 14 * Day;  // of the server's time
 constexpr const char* Key = "RewardClock";
 }  // namespace
@@ -26,12 +26,14 @@ int64_t RewardClock::Estimate(int64_t device) const {
 int64_t RewardClock::Milliseconds() {
     const int64_t device = _time.CurrentTimeMilliseconds();
     const bool isServerKnown = _time.IsServerTimeKnown();
-    int64_t now = Estimate(device);
+    const int64_t estimate = Estimate(device);
+    int64_t now = estimate;
     if (isServerKnown) {
         const int64_t server = _time.EventTimeMilliseconds(), ahead = _last.Reward - server;
         now = _last.Server && ahead > 0 && ahead <= MaxAhead ? _last.Reward : server;
     }
-    if (isServerKnown == _wasServerKnown && std::abs(device - _last.Device) < Hour) return now;
+    const bool isLastUsable = std::abs(device - _last.Device) < Hour && std::abs(now - estimate) < Minute;
+    if (isServerKnown == _wasServerKnown && isLastUsable) return now;
     _wasServerKnown = isServerKnown;
     _last = {now, device, isServerKnown ? _time.EventTimeMilliseconds() : _last.Server};
     _preferences.Set(Key, ToJson(_last));
