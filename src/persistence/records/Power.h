@@ -29,7 +29,8 @@ struct EquipmentSave {
     std::vector<SlotGroupSaveData> SlotGroups;
     std::vector<ItemsSaveData> Items;
     std::vector<MergeTokenSaveData> MergeTokens;
-    FIELDS(SlotGroups, Items, MergeTokens)
+    std::vector<std::string> TakenApart;  // ids of items; merging them again does not count for quests
+    FIELDS(SlotGroups, Items, MergeTokens, TakenApart)
 };
 
 struct StatsProxySave {

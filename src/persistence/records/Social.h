@@ -29,11 +29,12 @@ struct LeaderboardSave {
 };
 
 struct MailboxMessageSave {
-    std::string MessageId, Subject, Body;
+    std::string MessageId, Subject, Body;  // text keys; in old saves texts
     int64_t CreatedTime = 0;
     std::string MessageState, MinVersion;
     std::optional<std::vector<RewardSave>> Rewards;
-    FIELDS(MessageId, Subject, Body, CreatedTime, MessageState, MinVersion, Rewards)
+    std::vector<std::string> Values;  // for placeholders in Subject and Body; text keys are translated
+    FIELDS(MessageId, Subject, Body, CreatedTime, MessageState, MinVersion, Rewards, Values)
 };
 struct MailboxSave {
     std::vector<MailboxMessageSave> Messages;

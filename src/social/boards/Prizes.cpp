@@ -44,9 +44,9 @@ std::vector<RewardTier> LeaderboardRewardConfig::GetRotation(const std::string& 
     return rotation;
 }
 
-std::string LeaderboardRewardConfig::GetEventName(std::string_view leaderboardId) {
+std::string LeaderboardRewardConfig::GetEventNameKey(std::string_view leaderboardId) {
     for (const PrizeSheet& board : Sheets)
-        if (board.board == leaderboardId) return Texts::Get(board.name);
+        if (board.board == leaderboardId) return board.name;
     Log::Error(Format("Unknown Event name for source: {0}", {leaderboardId}));
     return std::string(leaderboardId);
 }
@@ -125,11 +125,10 @@ void LeaderboardRewardService::WriteLetters() {
     for (const LeaderboardPendingReward& reward : _repository.GetPendingRewards()) {
         const RewardTier* tier = _prizes->GetTier(reward.RewardSource, reward.RotationId, reward.Rank);
         if (tier && !tier->reward.empty()) {
-            const std::string board = LeaderboardRewardConfig::GetEventName(reward.RewardSource);
-            _letters.WriteMessage(Format("LeaderboardResult_{0}_{1}", {reward.RewardSource, reward.EventId}),
-                                  board + " " + Texts::Get("LEADERBOARD_REWARDS_TITLE"),
-                                  Format(Texts::Get("LEADERBOARD_REWARD_CLAIM_DESC"), {reward.Rank, board}),
-                                  tier->reward);
+            const std::string board = LeaderboardRewardConfig::GetEventNameKey(reward.RewardSource);
+            _letters.WriteMessage(Format("LeaderboardResult_{0}_{1}", {reward.RewardSource, reward.EventId}), "{1} {2}",
+                                  "LEADERBOARD_REWARD_CLAIM_DESC", tier->reward,
+                                  {std::to_string(reward.Rank), board, "LEADERBOARD_REWARDS_TITLE"});
         }
         _repository.SetPaid(reward);
     }
