@@ -45,6 +45,8 @@ MonthlyPassService::MonthlyPassService(ICommandApplier& save, Clock& clock, Rewa
 }
 
 void MonthlyPassService::Initialize() {
+    if (!_save.Get<MonthlyPassSave>().IsFeatureUnlocked && IsUnlocked())
+        _save.Change<MonthlyPassSave>([](auto& save) { save.IsFeatureUnlocked = true; });
     for (const MonthlyPass& card : _cards) {
         const MonthlyPassCardType type = card.Type;
         if (IsCardActive(type) && !_purchases.IsIapBought(card.Product)) SetState(type, MonthlyPassState::Inactive);
@@ -66,7 +68,8 @@ MonthlyPassSaveData MonthlyPassService::Load(MonthlyPassCardType card) const {
 }
 
 bool MonthlyPassService::IsUnlocked() const {
-    return _save.Get<MonthlyPassSave>().MonthlyPasses.Count() > 0 ||
+    const auto& saved = _save.Get<MonthlyPassSave>();
+    return saved.IsFeatureUnlocked || saved.MonthlyPasses.Count() > 0 ||
            _unlocks.IsUnlocked(_gate->Conditions, AnonymousEntry("MonthlyPassService"));
 }
 
