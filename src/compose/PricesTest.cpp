@@ -46,7 +46,7 @@ TEST(Prices, ButtonsShowPricesAndTakePayment) {
     const auto success = revive.OnBuySuccess.Subscribe([&] { bought++; });
     const auto failure = revive.OnBuyFail.Subscribe([&] { refused++; });
     revive.SetCost(0);
-    EXPECT_EQ(text("revive", "price"), "FREE");
+    EXPECT_EQ(text("revive", "price"), "Free");
     revive.SetCost(99.5);
     EXPECT_EQ(text("revive", "price"), "100");
     give("Gems", 100);
@@ -62,33 +62,6 @@ TEST(Prices, ButtonsShowPricesAndTakePayment) {
     EXPECT_EQ(balance("Gems"), 41);
     EXPECT_EQ(std::pair(bought, refused), std::pair(2, 1));
     EXPECT_EQ(toast, Texts::Get(Keys::CurrencyNotEnoughGems));
-
-    auto& open = *prices.Find("open")->Get<BuyWithResourceButton>();
-    auto& openTen = *prices.Find("openTen")->Get<BuyWithResourceButton>();
-    open.Init("ChestCommonKey", 1, 1, 10);
-    openTen.Init("ChestCommonKey", 1, 10, 10);
-    int opened = 0;
-    const auto counted = open.OnBuySuccess.Subscribe([&](int count) { opened = count; });
-    EXPECT_EQ(text("open", "price"), "1/0");
-    open.TryBuy();
-    EXPECT_EQ(opened, 0);
-    const struct {
-        double given;
-        const char *label, *price;
-        int opened;
-    } rows[]{{25, "Open 10", "10/25", 10}, {0, "Open 10", "10/15", 10}, {0, "Open 5", "5/5", 5}};
-    for (const auto& row : rows) {
-        give("ChestCommonKey", row.given);
-        EXPECT_EQ(text("open", "label"), row.label);
-        EXPECT_EQ(text("open", "price"), row.price);
-        open.TryBuy();
-        EXPECT_EQ(opened, row.opened);
-    }
-    give("ChestCommonKey", 3);
-    EXPECT_EQ(text("openTen", "price"), "10/3");
-    EXPECT_EQ(openTen.price->colour, openTen.enough);
-    openTen.TryBuy();
-    EXPECT_EQ(balance("ChestCommonKey"), 3);
 
     auto& slot =
         game.Service<Templates>().Instantiate<PriceSlotView>("PriceSlotView", prices, game.engine->scenes.Services());

@@ -86,7 +86,7 @@ void GemsPriceButton::OnCreated() {
 
 void GemsPriceButton::SetCost(double cost) {
     Cost = cost;
-    price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost));
+    price->SetText(cost == 0 ? Texts::Get("GENERIC_FREE") : ToNotationCeiling(cost));
     RedrawCostColor();
 }
 
@@ -101,50 +101,6 @@ void BuyWithGemsButton::TryBuyWithGem() {
         OnBuySuccess.Raise();
     } else {
         ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
-        OnBuyFail.Raise();
-    }
-}
-
-void BuyWithResourceButton::Init(std::string resourceType, double cost, int minAmount, int maxAmount) {
-    SetResource(std::move(resourceType));
-    SetCostAndMinMaxAmount(cost, minAmount, maxAmount);
-    RedrawCost();
-    _subscriptions += Get<Button>()->clicked.Subscribe([this] { TryBuy(); });
-    _subscriptions += _events->OnPlayerWalletUpdated.Subscribe([this](const PlayerWalletUpdatedEvent& event) {
-        if (event.Type == _resource) RedrawCost();
-    });
-}
-
-void BuyWithResourceButton::SetResource(std::string resourceType) {
-    _resource = std::move(resourceType);
-    if (priceIcon) ShowCurrency(*priceIcon, (*_views)->GetCurrencyViewData(_resource));
-}
-
-void BuyWithResourceButton::SetCostAndMinMaxAmount(double cost, int minAmount, int maxAmount) {
-    _cost = cost, _min = minAmount, _max = maxAmount;
-}
-
-int BuyWithResourceButton::GetMaxBuyAmount(double currencyAmount) const {
-    if (_cost <= 0) return _min;
-    return int(std::clamp(currencyAmount / _cost, double(_min), double(std::max(_min, _max))));
-}
-
-void BuyWithResourceButton::RedrawCost() {
-    const double balance = _wallet->GetCurrencyAmount(_resource);
-    const int amount = GetMaxBuyAmount(balance);
-    label->SetText(Format(Texts::Get(Keys::OpenX), {amount}));
-    const double cost = _cost * amount;
-    price->SetText(cost == 0 ? "FREE" : ToNotationCeiling(cost) + "/" + ToNotationCeiling(balance));
-    Get<Button>()->SetMuted(balance < _cost * _min);
-    price->SetColour(balance >= _cost ? enough : notEnough);
-}
-
-void BuyWithResourceButton::TryBuy() {
-    const int amount = GetMaxBuyAmount(_wallet->GetCurrencyAmount(_resource));
-    if (_wallet->Pay({{_resource, _cost * amount}})) {
-        OnBuySuccess.Raise(amount);
-    } else {
-        ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughKeys));
         OnBuyFail.Raise();
     }
 }
@@ -182,7 +138,6 @@ void RegisterPriceViews() {
     Templates::Register<CurrencyDisplay>("CurrencyDisplay");
     Templates::Register<GemsPriceButton>("GemsPriceButton");
     Templates::Register<BuyWithGemsButton>("BuyWithGemsButton");
-    Templates::Register<BuyWithResourceButton>("BuyWithResourceButton");
     Templates::Register<PriceSlotView>("PriceSlotView");
     Templates::Register<PriceList>("PriceList");
 }

@@ -41,7 +41,6 @@ inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *SweepPrev
                             *LevelShort = "GENERIC_LEVEL_SHORT", *LevelMax = "GENERIC_LEVEL_MAX", *Max = "GENERIC_MAX",
                             *OpenX = "GENERIC_OPEN_X", *DigEventReward = "DIG_EVENT_TITLE_REWARD",
                             *CurrencyNotEnoughGems = "CURRENCY_NOT_ENOUGH_GEMS",
-                            *CurrencyNotEnoughKeys = "CURRENCY_NOT_ENOUGH_KEYS",
                             *GuildMembersCount = "GUILDS_MEMBERS_COUNT", *IDCopied = "PROFILE_ID_COPIED",
                             *PlanetTitle = "PLANET_TITLE", *PlanetMaxLevelReached = "PLANET_MAX_LEVEL_REACHED",
                             *WeaponSlotLocked = "EQUIPMENT_WEAPON_SLOT_LOCKED";
