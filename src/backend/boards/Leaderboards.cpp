@@ -48,7 +48,6 @@ Task<Response<LeagueLeaderboardFullInfo>> LeaderboardResultEndpoint::GetLeaderbo
 Leaderboards::Leaderboards(ConnectionService& server)
     : guildPower(server, GuildPower),
       guildsBoss(server, GuildsBoss),
-      globalResults(server, GlobalResults),
       leagueResults(server, LeagueResults) {
     for (const Board& board : PlayerBoards) _boards.emplace_back(server, board);
 }

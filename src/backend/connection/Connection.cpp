@@ -26,6 +26,8 @@ ConnectionService::ConnectionService(IGameServerClient& client, IGameSocket& soc
       _device(device),
       _clock(clock) {}
 
+/// Only the local server exists. Dev and Prod need an IGameServerClient and an IGameSocket that speak over the network, and
+/// a setting outside the source for their address.
 void ConnectionService::Initialize() {
     const auto environment = EnvironmentConfig::Get().Env;
     if (environment != EnvironmentName::Local) {
