@@ -5,6 +5,7 @@
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/RarityViews.h"
 #include "economy/rewards/RewardCards.h"
+#include "economy/rewards/RewardHandlers.h"
 #include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Random.h"
@@ -142,19 +143,8 @@ private:
     VisualEffectsEvents& _effects;
 };
 
-class ResourceRewardMaker : public IRewardMaker {
-public:
-    ResourceRewardMaker(PlayerWalletEvents& wallet, VisualEffectsEvents& effects)
-        : _wallet(wallet), _effects(effects) {}
-    RewardType Type() const override { return RewardType::Resource; }
-    RewardHandler Make(const RewardData& reward) override {
-        return std::make_shared<ResourceRewardGiverHandler>(reward, _wallet, _effects);
-    }
-
-private:
-    PlayerWalletEvents& _wallet;
-    VisualEffectsEvents& _effects;
-};
+using ResourceRewardMaker =
+    RewardMaker<ResourceRewardGiverHandler, RewardType::Resource, PlayerWalletEvents, VisualEffectsEvents>;
 
 class ResourceRewardView : public IRewardViewHandler {
 public:
