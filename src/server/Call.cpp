@@ -55,7 +55,10 @@ bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) 
         SendScheduledLetters(call);
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
-                if (procedure.name == name) return answer = AnswerOf(ServerCode::Ok, procedure.run(call)), true;
+                if (procedure.name == name) {
+                    answer = AnswerOf(ServerCode::Ok, procedure.run(call));
+                    return true;
+                }
         throw Refusal{ServerCode::NotImplemented};
     } catch (const Refusal& refusal) {
         answer = AnswerOf(refusal.code, refusal.data);

@@ -1,3 +1,4 @@
+#include <bit>
 #include <charconv>
 #include <cstdio>
 
@@ -143,19 +144,23 @@ std::string ToLower(std::string_view text) { return Convert(text, LowerOf); }
 std::string ToUpper(std::string_view text) { return Convert(text, UpperOf); }
 
 char32_t NextLetter(std::string_view text, size_t& at) {
+    constexpr char32_t Invalid = U'\uFFFD';
     const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0u; };
     const uint32_t first = byte(at);
-    const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
-    if (length == 1) return at++, char32_t(first);
-    char32_t letter = length ? first & (0x7Fu >> length) : 0;
+    const size_t start = at++;
+    if (first < 0x80) return first;
+    // the number of leading ones is the number of bytes
+    const int length = std::countl_one(uint8_t(first));
+    if (length < 2 || length > 4) return Invalid;
+    char32_t letter = first & (0x7Fu >> length);
     for (int i = 1; i < length; i++) {
-        if (byte(at + size_t(i)) >> 6 != 2) return at++, U'\uFFFD';
-        letter = letter << 6 | (byte(at + size_t(i)) & 63);
+        const uint32_t next = byte(start + size_t(i));
+        if (next >> 6 != 2) return Invalid;
+        letter = letter << 6 | (next & 63);
     }
     constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-    if (!length || letter < least[length] || letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000))
-        return at++, U'\uFFFD';
-    at += size_t(length);
+    if (letter < least[length] || letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000)) return Invalid;
+    at = start + size_t(length);
     return letter;
 }
 

@@ -40,9 +40,12 @@ void CommandLine::Read(const std::vector<std::string>& words) {
 
 void CommandLine::PrintHelp() const {
     std::printf("%s %s\n", _program.title.c_str(), _program.version.c_str());
-    for (const Option& option : _options)
-        if (!option.about.empty())
-            std::printf("  --%-19s %s\n", (option.name + " " + option.value).c_str(), option.about.c_str());
+    for (const Option& option : _options) {
+        if (option.about.empty()) continue;
+        std::string usage = option.name + " " + option.value;
+        usage.resize(usage.size() + 20 - std::min<size_t>(19, LetterCount(usage)), ' ');
+        std::printf("  --%s%s\n", usage.c_str(), option.about.c_str());
+    }
 }
 
 std::string DataHome(const std::string& folder) {
@@ -203,7 +206,10 @@ int RunProgram(int argc, char** argv, const Program& program) {
     try {
         CommandLine line(program);
         line.Read({argv + 1, argv + argc});
-        if (line.asksForHelp) return line.PrintHelp(), 0;
+        if (line.asksForHelp) {
+            line.PrintHelp();
+            return 0;
+        }
         hasReadOptions = true;
         EngineOptions options;
         options.dataFolder = line.data.empty() ? DataHome("kestrium") : line.data;
