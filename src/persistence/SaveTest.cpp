@@ -77,7 +77,7 @@ public:
         v.clear();
         for (int i = random.Range(0, 12); i--;) AppendLetter(v, char32_t(random.Range(1, 900)));
     }
-    void OnEnum(std::string_view, int64_t& v, const EnumTable*) override { v = random.Range(0, 9); }
+    void OnEnum(std::string_view, int64_t& v, const EnumTable&) override { v = random.Range(0, 9); }
     void OnRecord(std::string_view, void* record, VisitRecord visit) override { visit(record, *this); }
     void OnList(std::string_view, void* list, const ListOps& ops) override {
         ops.resize(list, size_t(random.Range(0, 4)));

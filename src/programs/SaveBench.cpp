@@ -22,7 +22,7 @@ public:
         v = name.ends_with("Date") ? DateTime{1700000000}.ToText()
                                    : "Something_r" + std::to_string(random.Range(0, 99999));
     }
-    void OnEnum(std::string_view, int64_t& v, const EnumTable*) override { v = 1; }
+    void OnEnum(std::string_view, int64_t& v, const EnumTable&) override { v = 1; }
     void OnRecord(std::string_view, void* record, VisitRecord visit) override {
         _depth++;
         visit(record, *this);

@@ -37,7 +37,7 @@ public:
     void OnBool(std::string_view, bool&) override {}
     void OnUnsigned(std::string_view, uint64_t&, uint64_t) override {}
     void OnText(std::string_view, std::string&) override {}
-    void OnEnum(std::string_view, int64_t&, const EnumTable*) override {}
+    void OnEnum(std::string_view, int64_t&, const EnumTable&) override {}
     void OnKind(std::string_view, void*, const KindOps&) override {}
 
 private:

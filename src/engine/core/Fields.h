@@ -102,7 +102,7 @@ public:
     virtual void OnUnsigned(std::string_view name, uint64_t& value, uint64_t max) = 0;
     virtual void OnDouble(std::string_view name, double& value, bool isFloat) = 0;
     virtual void OnText(std::string_view name, std::string& value) = 0;
-    virtual void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) = 0;
+    virtual void OnEnum(std::string_view name, int64_t& value, const EnumTable& table) = 0;
     virtual void OnRecord(std::string_view name, void* record, VisitRecord visit) = 0;
     virtual void OnList(std::string_view name, void* list, const ListOps& ops) = 0;
     virtual void OnMap(std::string_view name, void* map, const MapOps& ops) = 0;
@@ -131,13 +131,11 @@ public:
     void On(std::string_view n, Json& v) { OnJson(n, v); }
     void On(std::string_view n, Vec2& v) { OnVec2(n, v); }
     void On(std::string_view n, Colour& v) { OnColour(n, v); }
-    template <class E>
-        requires std::is_enum_v<E>
+    /// Does not compile for an enum that is only declared: include the header with its ENUM.
+    template <NamedEnum E>
     void On(std::string_view n, E& v) {
-        const EnumTable* table = nullptr;
-        if constexpr (NamedEnum<E>) table = &TableOf(v);
         int64_t number = int64_t(v);
-        OnEnum(n, number, table);
+        OnEnum(n, number, TableOf(v));
         if (v != E(number)) v = E(number);
     }
     template <class T>

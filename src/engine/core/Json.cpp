@@ -342,9 +342,9 @@ public:
             WriteReal(_text.out, value);
     }
     void OnText(std::string_view name, std::string& value) override { Name(name), WriteText(_text.out, value); }
-    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable& table) override {
         Name(name);
-        const std::string_view text = _style.enumNames && table ? table->Name(value) : std::string_view();
+        const std::string_view text = _style.enumNames ? table.Name(value) : std::string_view();
         if (text.empty())
             WriteNumber(_text.out, value);
         else
@@ -455,9 +455,9 @@ public:
             return json.IsText() && (value = json.AsText(), true);
         });
     }
-    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable& table) override {
         Scalar(name, "a known name or a number", [&](const Json& json) {
-            const auto known = table && json.IsText() ? table->Value(json.AsText()) : std::nullopt;
+            const auto known = json.IsText() ? table.Value(json.AsText()) : std::nullopt;
             if (known) return value = *known, true;
             const Json number = Number(json);
             return number.IsNumber() && (value = number.AsInt(), true);

@@ -237,7 +237,7 @@ const ComponentType& ComponentTypeOf() {
         ComponentType t;
         t.type = &typeid(T);
         if constexpr (std::is_default_constructible_v<T>) t.make = []() -> Component* { return new T; };
-        if constexpr (requires(T & o, Fields & f) { o.VisitFields(f); })
+        if constexpr (requires(T& o, Fields& f) { o.VisitFields(f); })
             t.visit = [](void* self, Fields& f) { static_cast<T*>(static_cast<Component*>(self))->VisitFields(f); };
         if constexpr (requires { &T::Inject; })
             t.inject = [](Component* self, Container& services) { services.Inject(static_cast<T&>(*self)); };

@@ -274,9 +274,9 @@ public:
     void OnText(std::string_view name, std::string& value) override {
         if (const auto* text = Find(name)) value = *text;
     }
-    void OnEnum(std::string_view name, int64_t& value, const EnumTable* table) override {
+    void OnEnum(std::string_view name, int64_t& value, const EnumTable& table) override {
         if (const auto* text = Find(name)) {
-            const auto known = table ? table->Value(*text) : ParseInt(*text);
+            const auto known = table.Value(*text);
             if (!known) Fail(name, *text, "a known name");
             value = *known;
         }
