@@ -1,6 +1,6 @@
 #include "compose/Bindings.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/Game.h"
 #include "engine/scene/Scenes.h"
 

@@ -1,7 +1,7 @@
 #include "compose/Game.h"
 
 #include "app/AppInfo.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/Bindings.h"
 #include "engine/play/Program.h"
 #include "engine/services/LocalServices.h"

@@ -1,4 +1,4 @@
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 
 #include "backend/connection/Connection.h"
 #include "drilling/run/RunProbes.h"

@@ -37,7 +37,7 @@
 #include "social/mailbox/MailboxPopups.h"
 #include "social/profiles/ProfilePopup.h"
 #include "store/offers/OfferCard.h"
-#include "tutorial/FeatureUnlock.h"
+#include "tutorial/FeatureIntroductions.h"
 #include "ui/popups/PopupService.h"
 #include "ui/popups/PopupViews.h"
 #include "ui/widgets/GenericPopups.h"

@@ -1,5 +1,5 @@
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/time/Timers.h"
 #include "compose/Startup.h"
 #include "compose/TestGame.h"
@@ -172,8 +172,7 @@ TEST(Shell, LevelLoadingScreenShowsPlanetAndLevel) {
         parameters.MaxReachedLevel = c.reached;
         parameters.MaxLevel = c.last;
         bool isShown = false;
-        view.Show(
-            parameters, [&] { isShown = true; }, services.Get<ILoadingScreenEvents>());
+        view.Show(parameters, [&] { isShown = true; }, services.Get<ILoadingScreenEvents>());
         game.Frames(58);
         EXPECT_FALSE(isShown);
         game.Frames(4);

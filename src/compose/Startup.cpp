@@ -1,6 +1,6 @@
 #include "compose/Startup.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/reports/Analytics.h"
 #include "economy/unlocks/Tutorials.h"
 #include "engine/scene/Templates.h"

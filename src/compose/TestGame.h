@@ -4,7 +4,7 @@
 
 #include "backend/reports/Analytics.h"
 #include "backend/time/Timers.h"
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"

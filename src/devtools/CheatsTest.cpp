@@ -1,6 +1,6 @@
 #include "devtools/Cheats.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/TestGame.h"
 #include "engine/ui/Controls.h"
 #include "persistence/records/Adventures.h"

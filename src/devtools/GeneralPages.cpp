@@ -1,6 +1,6 @@
 #include "devtools/GeneralPages.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/rewards/Rarity.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"

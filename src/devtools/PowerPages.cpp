@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "devtools/GeneralPages.h"
 #include "devtools/ProgressPages.h"
 #include "economy/unlocks/Tutorials.h"

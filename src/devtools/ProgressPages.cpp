@@ -1,6 +1,6 @@
 #include "devtools/ProgressPages.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/unlocks/Tutorials.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"

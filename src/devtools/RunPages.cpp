@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "combat/fight/ShipBuilder.h"
 #include "combat/perks/Experience.h"
 #include "devtools/GameOption.h"

@@ -5,7 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tweens.h"
 #include "engine/physics/Physics.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/play/Probes.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Sound.h"

@@ -4,7 +4,7 @@
 #include "backend/reports/Analytics.h"
 #include "engine/core/Sheet.h"
 #include "engine/core/Sort.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"
 

@@ -10,7 +10,7 @@
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "store/lanes/LaneTables.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
 namespace {
 constexpr LiveEventKind BattlePassEvent{.id = "BattlePass",

@@ -1,6 +1,6 @@
 #include "passes/BattlePass.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "economy/quests/QuestCounters.h"

@@ -6,7 +6,7 @@
 #include "planets/data/PlanetServices.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "store/lanes/LaneTables.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
 namespace {
 struct StageRow {

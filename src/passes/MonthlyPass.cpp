@@ -7,7 +7,7 @@
 #include "engine/core/Sheet.h"
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
 namespace {
 constexpr MonthlyPassCardType AllCards[]{MonthlyPassCardType::Small, MonthlyPassCardType::Large,
@@ -102,8 +102,8 @@ void MonthlyPassService::SetState(MonthlyPassCardType card, MonthlyPassState sta
 
 // ---- daily rewards
 
-/// A claim more than two days ahead was made before the device's wrong date was noticed. Saves it as today's, so that it
-/// blocks one day at most. Others come from another time zone: going back and forth must not pay again.
+/// A claim more than two days ahead was made before the device's wrong date was noticed. Saves it as today's, so that
+/// it blocks one day at most. Others come from another time zone: going back and forth must not pay again.
 int64_t MonthlyPassService::LastClaimed(MonthlyPassCardType card) const {
     const int64_t saved = Load(card).DailyRewardClaimedDate.unixSeconds, today = Today();
     constexpr int64_t MaxTimeZoneShift = 2 * Day;

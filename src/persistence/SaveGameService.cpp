@@ -1,7 +1,7 @@
 #include "persistence/SaveGameService.h"
 
 #include "app/AppInfo.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/services/Reports.h"
 #include "persistence/Migrations.h"
 #include "persistence/SavedRandom.h"

@@ -4,7 +4,7 @@
 #include <csignal>
 
 #include "app/AppInfo.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/services/Reports.h"
 #include "persistence/DateTime.h"
 #include "persistence/Migrations.h"

@@ -12,7 +12,7 @@
 #include "power/ships/ShipData.h"
 #include "programs/Bench.h"
 #include "programs/QuietGame.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/BottomHudEvents.h"
 #include "ui/popups/Popup.h"

@@ -10,9 +10,9 @@
 #include <set>
 #include <thread>
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/reports/Analytics.h"
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 #include "drilling/run/Pilot.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/Engine.h"

@@ -1,9 +1,9 @@
 #pragma once
 #include <unistd.h>
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/reports/Analytics.h"
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 #include "drilling/run/Pilot.h"
 #include "drilling/run/RunProbes.h"
 #include "engine/Engine.h"

@@ -8,13 +8,13 @@
 //         vfx shield
 
 #include "app/shell/GameMode.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/fight/ShipBuilder.h"
 #include "combat/ship/Gravity.h"
 #include "combat/ship/ShipService.h"
 #include "combat/weapons/TargetSearch.h"
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"

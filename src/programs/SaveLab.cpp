@@ -7,7 +7,7 @@
 #include <map>
 
 #include "backend/reports/Analytics.h"
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 #include "engine/core/Files.h"
 #include "engine/Engine.h"
 #include "engine/services/ServiceControl.h"

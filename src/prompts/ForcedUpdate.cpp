@@ -1,7 +1,7 @@
 #include "app/AppInfo.h"
 #include "app/Links.h"
 #include "backend/live/RemoteConfig.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "persistence/Migrations.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/ConfigReference.h"
 #include "app/shell/AppState.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "prompts/PromptModel.h"
 #include "ui/popups/PopupService.h"
 

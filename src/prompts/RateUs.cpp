@@ -1,7 +1,7 @@
 #include "app/Links.h"
 #include "backend/reports/Analytics.h"
 #include "economy/conditions/Conditions.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "persistence/records/Shell.h"

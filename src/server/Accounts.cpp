@@ -1,4 +1,4 @@
-#include "server/Guilds.h"
+#include "server/ServerGuilds.h"
 
 namespace Server {
 namespace {

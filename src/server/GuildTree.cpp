@@ -1,5 +1,5 @@
 #include "engine/core/Sheet.h"
-#include "server/Boards.h"
+#include "server/ServerBoards.h"
 #include "server/Talk.h"
 
 namespace Server {

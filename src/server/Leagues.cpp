@@ -30,7 +30,7 @@ struct Rival {
     int league = 0;
 };
 
-int BestOf(std::vector<int> RunsRow::*column, const Rival& rival) {
+int BestOf(std::vector<int> RunsRow::* column, const Rival& rival) {
     static const auto rows = LoadRows<RunsRow>("ServerConfig_Runs");
     if (rival.daysPlayed <= 0) return 0;
     const RunsRow* row = &rows.front();

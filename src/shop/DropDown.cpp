@@ -3,7 +3,7 @@
 #include "drilling/run/RunState.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "engine/motion/Tweens.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "planets/data/PlanetServices.h"

@@ -1,6 +1,6 @@
 #include "shop/Merchant.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/time/Timers.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "engine/core/Random.h"
@@ -8,7 +8,7 @@
 #include "persistence/records/Shop.h"
 #include "persistence/SaveCommands.h"
 #include "store/ads/Ads.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/popups/PopupService.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "app/shell/Platform.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/services/Reports.h"
 #include "store/ads/Ads.h"
 #include "store/sale/IapEvents.h"

@@ -1,6 +1,6 @@
 #include "tutorial/TutorialCanvas.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Templates.h"

@@ -1,10 +1,10 @@
 #include "tutorial/TutorialService.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/upgrades/Upgrades.h"
 #include "engine/scene/Scenes.h"
 #include "power/equipment/EquipmentService.h"
-#include "tutorial/FeatureUnlock.h"
+#include "tutorial/FeatureIntroductions.h"
 #include "tutorial/TutorialCanvas.h"
 #include "tutorial/TutorialObject.h"
 #include "ui/loading/LoadingScreen.h"

@@ -32,8 +32,8 @@ private:
     int _use = 1;
 };
 
-/// A weak reference to an object or component that may come from a pool. Null once the object has been returned, even if
-/// the pool has handed it out again.
+/// A weak reference to an object or component that may come from a pool. Null once the object has been returned, even
+/// if the pool has handed it out again.
 template <class T>
 class PooledRef {
 public:

@@ -46,9 +46,7 @@ Task<Response<LeagueLeaderboardFullInfo>> LeaderboardResultEndpoint::GetLeaderbo
 }
 
 Leaderboards::Leaderboards(ConnectionService& server)
-    : guildPower(server, GuildPower),
-      guildsBoss(server, GuildsBoss),
-      leagueResults(server, LeagueResults) {
+    : guildPower(server, GuildPower), guildsBoss(server, GuildsBoss), leagueResults(server, LeagueResults) {
     for (const Board& board : PlayerBoards) _boards.emplace_back(server, board);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "backend/connection/Connection.h"
 #include "backend/identity/Authentication.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/services/GameServer.h"
 #include "engine/services/Identity.h"
 #include "persistence/TestSave.h"

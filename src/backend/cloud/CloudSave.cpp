@@ -5,7 +5,7 @@
 #include "backend/identity/Authentication.h"
 #include "backend/reports/Analytics.h"
 #include "engine/Engine.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"

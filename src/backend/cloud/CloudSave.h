@@ -1,6 +1,6 @@
 #pragma once
 #include "app/shell/AppState.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "engine/services/SaveDatabase.h"
 #include "persistence/SaveGameService.h"
 #include "ui/popups/Popup.h"

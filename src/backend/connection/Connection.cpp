@@ -3,7 +3,7 @@
 #include "app/AppInfo.h"
 #include "backend/connection/Environment.h"
 #include "backend/identity/Authentication.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/services/GameServer.h"
 #include "engine/services/Identity.h"
 #include "persistence/SaveCommands.h"
@@ -26,8 +26,8 @@ ConnectionService::ConnectionService(IGameServerClient& client, IGameSocket& soc
       _device(device),
       _clock(clock) {}
 
-/// Only the local server exists. Dev and Prod need an IGameServerClient and an IGameSocket that speak over the network, and
-/// a setting outside the source for their address.
+/// Only the local server exists. Dev and Prod need an IGameServerClient and an IGameSocket that speak over the network,
+/// and a setting outside the source for their address.
 void ConnectionService::Initialize() {
     const auto environment = EnvironmentConfig::Get().Env;
     if (environment != EnvironmentName::Local) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/shell/Platform.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "ui/popups/PopupParameters.h"
 
 class PopupService;

@@ -2,7 +2,7 @@
 
 #include "backend/time/Timers.h"
 #include "engine/core/Json.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 
 namespace {
 constexpr int64_t Minute = 60'000, Hour = 60 * Minute, Day = 24 * Hour;

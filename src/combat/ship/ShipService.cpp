@@ -1,7 +1,7 @@
 
+#include "combat/ship/ShipService.h"
 #include "combat/ship/IShipView.h"
 #include "combat/ship/ShipPresenter.h"
-#include "combat/ship/ShipService.h"
 #include "power/ships/ShipStatService.h"
 
 void ShipService::RegisterShip(ShipPresenter& ship) {

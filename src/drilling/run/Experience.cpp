@@ -1,6 +1,6 @@
-#include "app/shell/StartPhase.h"
 #include "combat/perks/Experience.h"
 #include "app/config/ConfigReference.h"
+#include "app/shell/StartPhase.h"
 #include "combat/perks/PerksRepository.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"

@@ -56,9 +56,8 @@ void PlayerWalletService::ResetCurrency(const CurrencyUsedEvent& used) {
 }
 
 void PlayerWalletQuestTracker::Initialize() {
-    _subscription = _wallet.OnCurrencyUsed.Subscribe([this](const CurrencyUsedEvent& event) {
-        _counters.OnCurrencyUsed.Raise({event.Type, event.Amount});
-    });
+    _subscription = _wallet.OnCurrencyUsed.Subscribe(
+        [this](const CurrencyUsedEvent& event) { _counters.OnCurrencyUsed.Raise({event.Type, event.Amount}); });
 }
 
 void InstallPlayerWallet(Container& container) {

@@ -33,8 +33,8 @@ Task<> Scenes::Run(std::shared_ptr<SceneLoad> load, std::string name) {
     files.insert(files.end(), definition.prepare.begin(), definition.prepare.end());
     for (size_t i = 0; i < files.size();) {
         co_await NextFrame();
-        // spend at most 8 ms per frame, so that the loading screen stays fluid; playtests load all files in one frame, so
-        // that the same seed always gives the same run
+        // spend at most 8 ms per frame, so that the loading screen stays fluid; playtests load all files in one frame,
+        // so that the same seed always gives the same run
         const auto begun = std::chrono::steady_clock::now();
         const auto hasTime = [&] {
             return TaskLoop::Get().waitsForWorkers ||

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/Labels.h"
 
-/// A dot in the corner of a button. Free (red): something can be taken. Ad (violet): an ad brings a reward. Sale (blue):
-/// something new can be bought.
+/// A dot in the corner of a button. Free (red): something can be taken. Ad (violet): an ad brings a reward. Sale
+/// (blue): something new can be bought.
 enum class DotKind { None, Free, Ad, Sale };
 
 inline void SetDot(Image& image, DotKind dot) {

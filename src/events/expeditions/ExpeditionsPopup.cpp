@@ -163,9 +163,7 @@ void ExpeditionDispatchPopupView::Show() {
         _rows[i]->Owner().SetScale(Vec2{1, 0});
         _tweens
             ->Value(&_rows[i]->Owner(), 0, 1, 0.22,
-                    [row = _rows[i]](float share) {
-                        row->Owner().SetScale(Vec2{1, share});
-                    })
+                    [row = _rows[i]](float share) { row->Owner().SetScale(Vec2{1, share}); })
             .With(Ease::BackOut)
             .After(0.06 * double(i))
             .Unscaled();

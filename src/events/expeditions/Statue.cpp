@@ -1,6 +1,6 @@
 #include "events/expeditions/Statue.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Pick.h"
 #include "engine/core/Sheet.h"

@@ -131,10 +131,7 @@ void ExpeditionStatuePopupView::Roll() {
         if (each.IsFrozen || each.IsLocked) continue;
         Object& row = slot[size_t(each.SlotId)]->Owner();
         row.SetScale(Vec2{1, 0});
-        _tweens->Value(&row, 0, 1, 0.24,
-                       [&row](float share) {
-                           row.SetScale(Vec2{1, share});
-                       })
+        _tweens->Value(&row, 0, 1, 0.24, [&row](float share) { row.SetScale(Vec2{1, share}); })
             .With(Ease::BackOut)
             .After(delay += 0.06)
             .Unscaled();

@@ -6,7 +6,7 @@
 #include "engine/core/Sheet.h"
 #include "events/vault/DigEvent.h"
 #include "persistence/SaveCommands.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/texts/Localization.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "power/stats/ShipStatsProxy.h"
 #include "prompts/PromptService.h"
 #include "store/lanes/LaneTables.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
 namespace {
 struct LaneRow : LaneLevelRow {

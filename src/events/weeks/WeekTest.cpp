@@ -7,7 +7,7 @@
 #include "power/stats/ShipStatsProxy.h"
 #include "power/stats/UpgradeStats.h"
 #include "social/mailbox/LocalMailbox.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
 namespace {
 constexpr int64_t Day = 86400;

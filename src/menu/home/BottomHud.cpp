@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/reports/Analytics.h"
 #include "economy/unlocks/Tutorials.h"
 #include "engine/ui/Controls.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "menu/home/PlanetWidgets.h"
 
 class ILoadingScreenEvents;

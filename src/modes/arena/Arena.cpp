@@ -7,14 +7,14 @@
 #include "backend/time/Timers.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Sheet.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Texts.h"
 #include "persistence/Migrations.h"
 #include "persistence/SaveRoot.h"
 #include "power/equipment/ItemCatalogue.h"
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/texts/Localization.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/rewards/MilestoneViews.h"
 #include "economy/wallet/Wallet.h"

@@ -1,6 +1,6 @@
 #include "modes/guildboss/GuildBoss.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/TestGame.h"
 #include "planets/data/PlanetServices.h"
 #include "social/mailbox/LocalMailbox.h"

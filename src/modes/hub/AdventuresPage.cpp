@@ -1,7 +1,7 @@
 #include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "modes/hub/Adventure.h"

@@ -1,6 +1,6 @@
 #include <iostream>
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/TestGame.h"
 #include "planets/data/PlanetServices.h"
 #include "power/equipment/Equipment.h"

@@ -1,5 +1,5 @@
 #include "app/config/ConfigReference.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "economy/conditions/ConditionReads.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "engine/core/Sheet.h"

@@ -3,7 +3,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "store/offers/OfferCard.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 

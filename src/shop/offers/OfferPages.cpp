@@ -2,7 +2,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "shop/offers/LiveOffers.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/widgets/Countdown.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/live/RemoteConfig.h"
 #include "compose/TestGame.h"
 #include "economy/wallet/Wallet.h"
@@ -102,7 +102,7 @@ private:
         game->Until([this] { return game->engine->scenes.Find("Menu") != nullptr; });
         game->Frames(30);
     }
-    void Schedule(const char* id, bool FeatureToggleConfig::*toggle) {
+    void Schedule(const char* id, bool FeatureToggleConfig::* toggle) {
         auto& configs = game->Service<RemoteConfigRepository>();
         const int64_t now = game->engine->clock.UtcSeconds();
         configs.FeatureToggles.*toggle = true;

@@ -16,7 +16,7 @@
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
 #include "shop/offers/LiveOffers.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/Popup.h"

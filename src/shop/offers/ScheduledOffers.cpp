@@ -5,7 +5,7 @@
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"

@@ -6,7 +6,7 @@
 #include "persistence/SaveCommands.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/PopupService.h"
 

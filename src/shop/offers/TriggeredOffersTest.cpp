@@ -1,6 +1,6 @@
 #include "shop/offers/TriggeredOffers.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "compose/TestGame.h"
 #include "engine/services/Store.h"
 #include "persistence/records/Shop.h"
@@ -8,7 +8,7 @@
 #include "power/equipment/Equipment.h"
 #include "power/ships/ShipStatService.h"
 #include "prompts/PromptService.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 

@@ -1,5 +1,5 @@
 #include "economy/conditions/FeatureUnlock.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Texts.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"

@@ -3,7 +3,7 @@
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/motion/Tweens.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Cards.h"
 #include "engine/ui/Scroll.h"

@@ -6,7 +6,7 @@
 #include "store/ads/Ads.h"
 #include "store/offers/OfferCard.h"
 #include "store/sale/IapEvents.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"

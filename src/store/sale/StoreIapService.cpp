@@ -3,7 +3,7 @@
 #include "backend/reports/Analytics.h"
 #include "backend/time/Timers.h"
 #include "engine/ui/Texts.h"
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 #include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Notation.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Ui.h"
 #include "persistence/records/Shell.h"

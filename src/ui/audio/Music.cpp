@@ -1,6 +1,6 @@
 #include "ui/audio/Music.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "engine/sound/Sound.h"
 #include "ui/loading/LoadingScreen.h"
 

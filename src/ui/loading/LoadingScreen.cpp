@@ -1,7 +1,7 @@
 #include "ui/loading/LoadingScreen.h"
 
+#include "app/shell/GameScenes.h"
 #include "app/shell/Platform.h"
-#include "app/shell/Scenes.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"

@@ -1,10 +1,10 @@
 #include "ui/texts/Localization.h"
 
 #include "app/shell/AppState.h"
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "engine/core/Files.h"
 #include "engine/core/Sheet.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Ui.h"
 #include "persistence/records/Shell.h"
 #include "persistence/SaveGameService.h"

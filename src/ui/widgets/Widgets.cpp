@@ -2,7 +2,7 @@
 
 #include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Templates.h"
 #include "ui/widgets/Countdown.h"
 

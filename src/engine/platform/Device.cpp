@@ -1,4 +1,4 @@
-#include "engine/platform/Platform.h"
+#include "engine/platform/Device.h"
 
 #include <SDL.h>
 #include <random>

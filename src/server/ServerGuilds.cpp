@@ -1,4 +1,4 @@
-#include "server/Guilds.h"
+#include "server/ServerGuilds.h"
 
 #include "engine/core/Sheet.h"
 #include "server/Channels.h"

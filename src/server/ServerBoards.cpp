@@ -1,4 +1,4 @@
-#include "server/Boards.h"
+#include "server/ServerBoards.h"
 
 #include "server/Leagues.h"
 
@@ -13,7 +13,7 @@ double CoreScore(int cores, int64_t time) {
     return double(cores * 1'000'000'000'000 + 999'999'999'999 - std::max<int64_t>(0, time - CoreTimesBegin) / 60);
 }
 
-template <int RoadRow::*cores>
+template <int RoadRow::* cores>
 double CoresOf(const Pilots& pilots, const Pilot& pilot) {
     const int count = pilot.ship.*cores;
     return CoreScore(count, pilots.TimeOfCore(pilot, count, cores));

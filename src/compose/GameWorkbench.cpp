@@ -1,4 +1,4 @@
-#include "compose/Workbench.h"
+#include "compose/GameWorkbench.h"
 
 #include "app/AppInfo.h"
 #include "backend/connection/Environment.h"

@@ -1,6 +1,6 @@
-#include "store/sale/Sale.h"
+#include "store/sale/PendingRewards.h"
 
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 #include "backend/time/Timers.h"
 #include "economy/quests/QuestCounters.h"
 #include "economy/rewards/ClaimPopup.h"

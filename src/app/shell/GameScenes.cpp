@@ -1,4 +1,4 @@
-#include "app/shell/Scenes.h"
+#include "app/shell/GameScenes.h"
 
 #include "engine/scene/Scenes.h"
 
