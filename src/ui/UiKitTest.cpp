@@ -161,6 +161,12 @@ TEST(Audio, PlaysEachSoundOncePerFrameAndThrottlesIt) {
     audio.TryPlay("WeaponMultiHit");
     audio.LateTick();
     EXPECT_EQ(played, 3);
+    std::string last;
+    const auto names = test.engine->sound.played.Subscribe([&](const std::string& name) { last += name + " "; });
+    for (const char* id : {"ButtonPress", "Refusal", "PopupOpen", "StateLose"}) audio.TryPlay(id);
+    audio.LateTick();
+    EXPECT_EQ(last, "Refusal StateLose ") << "click and opening window are silent";
+    played = 3;
     LogRecord log;
     audio.TryPlay("NoSuchSound");
     audio.TryPlay("Upgrade");

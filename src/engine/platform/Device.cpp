@@ -110,6 +110,38 @@ std::string Device::Clipboard() const {
     return copy;
 }
 
-void Device::Vibrate(std::string_view pattern, float) {
-    if (_isPlaytest) vibrated.emplace_back(pattern);
+// ---- vibration
+
+struct Device::Motor {
+    SDL_Haptic* haptic = nullptr;
+    int effect = -1;
+    Motor() {
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0) haptic = SDL_HapticOpen(0);
+        if (!haptic) Log::Info("[Device] cannot vibrate");
+    }
+    ~Motor() {
+        if (haptic) SDL_HapticClose(haptic);
+        SDL_QuitSubSystem(SDL_INIT_HAPTIC);
+    }
+    void Run(const Vibration& vibration) {
+        if (!haptic) return;
+        // a device has a dull and a sharp motor, or mixes both for its only one
+        const auto power = [&](float share) {
+            return uint16_t(std::clamp(vibration.strength * std::min(1.0f, 2 * share), 0.0f, 1.0f) * 0xFFFF);
+        };
+        SDL_HapticEffect pattern{};
+        pattern.leftright = {SDL_HAPTIC_LEFTRIGHT, uint32_t(std::max(1.0f, vibration.seconds * 1000)),
+                             power(1 - vibration.frequency), power(vibration.frequency)};
+        if (effect >= 0) SDL_HapticDestroyEffect(haptic, effect);
+        effect = SDL_HapticNewEffect(haptic, &pattern);
+        if (effect >= 0) SDL_HapticRunEffect(haptic, effect, 1);
+    }
+};
+
+Device::~Device() = default;
+
+void Device::Vibrate(std::string_view name, const Vibration& vibration) {
+    if (_isPlaytest) return void(vibrated.emplace_back(name));
+    if (!_motor) _motor = std::make_unique<Motor>();
+    _motor->Run(vibration);
 }

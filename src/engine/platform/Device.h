@@ -19,10 +19,17 @@ private:
     Json _values;
 };
 
+struct Vibration {
+    float strength = 1;     // 0 to 1
+    float frequency = 0.5;  // 0: dull, 1: sharp
+    float seconds = 0.1f;
+};
+
 /// Access to the device: id, language, clipboard, web addresses, vibration. Playtests only record these calls.
 class Device {
 public:
     Device(Preferences& preferences, std::string language, bool isPlaytest);
+    ~Device();
 
     /// A random id, created once per data folder.
     const std::string& Id() const { return _id; }
@@ -35,11 +42,14 @@ public:
     void Copy(std::string_view text);
     /// Includes text copied in other programs, except in playtests.
     std::string Clipboard() const;
-    void Vibrate(std::string_view pattern, float strength);
+    /// Replaces a vibration that is still running. No-op on devices that cannot vibrate.
+    void Vibrate(std::string_view name, const Vibration& vibration);
 
     std::vector<std::string> opened, vibrated;  // recorded in playtests
 
 private:
     std::string _id, _language, _clipboard;
     bool _isPlaytest;
+    struct Motor;
+    std::unique_ptr<Motor> _motor;  // opened by the first vibration
 };

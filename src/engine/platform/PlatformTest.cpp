@@ -54,7 +54,7 @@ TEST(Platform, OnlyHarmlessAddressesAreOpened) {
     EXPECT_EQ(device.opened.size(), opened);
     device.Copy("K-7");
     EXPECT_EQ(device.Clipboard(), "K-7");
-    device.Vibrate("LevelUp", 1);
+    device.Vibrate("LevelUp", {});
     EXPECT_EQ(device.vibrated, std::vector<std::string>{"LevelUp"});
     EXPECT_EQ(device.SystemLanguage(), "German");
 }
