@@ -411,6 +411,7 @@ void LevelProgressionService::LoadLevel(const char* type, double leastTime) {
     level.MaxReachedLevel = GetInitialHighestLevel();
     level.Planet = _planets.GetSelectedPlanetViewData().GetPlanetName();
     level.MaxLevel = _planets.GetSelectedMaxPlanetLevel();
+    level.CoreColour = _planets.GetSelectedPlanetViewData().CoreColor;
     _loading.Load(std::move(level));
 }
 

@@ -110,9 +110,11 @@ Task<> LevelLoadingScreenView::Leave(std::function<void()> onEnd) {
 class CurtainView : public LoadingScreenView {
 public:
     Element *group = nullptr, *streaks = nullptr;
+    Plain* ground = nullptr;
+    Image* light = nullptr;
     Label* levelText = nullptr;
     double closeTime = 0.12, openTime = 0.2;
-    FIELDS(group, streaks, levelText, closeTime, openTime)
+    FIELDS(group, streaks, ground, light, levelText, closeTime, openTime)
     NEEDS(_tweens)
     void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
               ILoadingScreenEvents& events) override;
@@ -127,8 +129,11 @@ private:
 void CurtainView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
                        ILoadingScreenEvents& events) {
     _events = &events;
-    const int level = dynamic_cast<const LoadLevelSceneParameters&>(parameters).Level + 1;
-    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level}));
+    const auto& level = dynamic_cast<const LoadLevelSceneParameters&>(parameters);
+    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level.Level + 1}));
+    ground->bottom = Lerp(ground->colour, level.CoreColour, 0.45f);
+    light->tint = level.CoreColour;
+    streaks->multiply = Lerp(Colour{}, level.CoreColour, 0.5f);
     SetActive(true);
     group->alpha = 0;
     streaks->shift.y = 500;
