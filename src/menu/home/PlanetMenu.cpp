@@ -76,6 +76,8 @@ private:
 
 void TitlePopupView::OnStart() {
     _subscriptions += start->clicked.Subscribe([this] {
+        // not asked at the start if a new feature was introduced then
+        if (_planets->GetWaitingRun()) return void(_popups->Show(PopupName::RestoreCampaignRunProgress));
         IPlanetModeService& planets = *_planets;
         ILoadingScreenEvents& loading = *_loading;
         _popups->Hide(*this);
