@@ -175,7 +175,10 @@ void ShipPresenter::OnLevelUp() {
 }
 
 void ShipPresenter::EndInvincibilityAfter(double seconds) {
-    _invincible = After(seconds).Subscribe([this] { EndInvincibility(); });
+    _protections++;
+    _invincible += After(seconds).Subscribe([this] {
+        if (--_protections == 0) EndInvincibility();
+    });
 }
 
 void ShipPresenter::EndInvincibility() {
@@ -192,7 +195,8 @@ void ShipPresenter::PublishHealth(ChangeType changeType) {
 // ---- death and revive
 
 void ShipPresenter::StopShip() {
-    _invincible.End();
+    _invincible.Clear();
+    _protections = 0;
     _disposables.Clear();
     _tasks.Clear();
     EndInvincibility();
@@ -236,7 +240,7 @@ void ShipPresenter::CountHealing() {
 }
 
 void ShipPresenter::Destroy() {
-    _invincible.End();
+    _invincible.Dispose();
     _disposables.Dispose();
     _tasks.Clear();
 }
