@@ -153,7 +153,7 @@ void BattlePassQuestService::Renew() {
     const auto season = _pass.IsFeatureUnlocked() ? _pass.FindSeason() : std::nullopt;
     if (season) {
         if (_save.Get<BattlePassSave>().QuestsGeneratedWithId != season->Id) {
-            if (_pass.GetRecord().EventId == _save.Get<BattlePassSave>().QuestsGeneratedWithId) CollectCompleted();
+            CollectCompleted();
             for (const QuestPeriod period : {Daily, Weekly}) Clean(period);
             _save.Change<BattlePassSave>([&](auto& save) { save.QuestsGeneratedWithId = season->Id; });
         }
@@ -190,6 +190,8 @@ void BattlePassQuestService::Load(QuestPeriod period, const ScheduleEventConfig&
 }
 
 void BattlePassQuestService::CollectCompleted() {
+    // those of the next season may have been drawn before this one is closed
+    if (_pass.GetRecord().EventId != _save.Get<BattlePassSave>().QuestsGeneratedWithId) return;
     for (const QuestPeriod period : {Daily, Weekly}) CollectCompleted(period);
 }
 
