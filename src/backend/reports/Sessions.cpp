@@ -23,7 +23,7 @@ void SessionTrackerRepository::SetFirstSessionData(int64_t timestamp, std::strin
 void SessionTrackerService::Initialize() {
     if (_repository.IsFirstSessionDataEmpty())
         _repository.SetFirstSessionData(_clock.UtcSeconds(), AppInfo::Version, _repository.GetSessionCount() > 0);
-    _repository.SetSessionCount(_repository.GetSessionCount() + 1);
+    _repository.SetSessionCount(std::clamp(_repository.GetSessionCount(), 0, INT_MAX - 1) + 1);
     _loaded = _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
         const int count = ++_sceneCount[scene];
         Log::Info(Format("{0} Scene changed to {1} for the {2} time.", {"[SessionTracker]", scene, count}));
@@ -31,7 +31,9 @@ void SessionTrackerService::Initialize() {
 }
 
 void PlayTimeTrackerRepository::AddPlayTime(int64_t playTime) {
-    _save.Change<SaveRoot>([&](auto& save) { save.PlayTimeInSeconds += playTime; });
+    constexpr int64_t Most = INT64_MAX / 2;  // damaged saves must not overflow
+    _save.Change<SaveRoot>(
+        [&](auto& save) { save.PlayTimeInSeconds = std::clamp<int64_t>(save.PlayTimeInSeconds, 0, Most) + playTime; });
 }
 void PlayTimeTrackerService::Initialize() {
     _timer = Every(UpdateIntervalInSeconds).Subscribe([this] { _repository.AddPlayTime(UpdateIntervalInSeconds); });

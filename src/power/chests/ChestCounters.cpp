@@ -8,7 +8,7 @@ bool ChestRewardsRepository::IsRewardOnceGiven(int planetId) const {
     return _save.Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
 }
 int ChestRewardsRepository::GetGuaranteedRewardCounter(const std::string& guaranteeRuleId) const {
-    return _save.Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId);
+    return std::max(0, _save.Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId));
 }
 void ChestRewardsRepository::SetGuaranteedRewardCounter(const std::string& guaranteeRuleId, int count) {
     _save.Change<ChestRewardsSave>([&](auto& save) { save.GuaranteedRewardCounter[guaranteeRuleId] = count; });
