@@ -119,7 +119,7 @@ void ArenaRoundView::Announce() {
     for (const auto& [part, from] :
          {std::pair{roundText, -1100.0f}, {static_cast<Element*>(roundNumberText), 1100.0f}}) {
         part->shift = {from, 0};
-        _tweens->Shift(*part, {}, double(slideTime)).With(Ease::BackOut).After(double(slideDelay));
+        _tweens->Shift(*part, {}, double(slideTime)).With(Ease::CubicOut).After(double(slideDelay));
     }
 }
 }  // namespace
