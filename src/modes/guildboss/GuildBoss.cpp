@@ -60,7 +60,7 @@ GuildsBossFightMenuService::GuildsBossFightMenuService(AdventureServices& servic
       _bossId(LoadRows<BossIdRow>("GuildsBossFightConfig_BossIds").at(0).boss_id) {
     for (const LevelRow& row : LoadRows<LevelRow>("GuildsBossFightConfig_LevelBoss")) {
         _levels.push_back({row.max_health, row.base_atk, row.base_def});
-        _minDamage = row.min_damage;
+        _minDamage.push_back(row.min_damage);
     }
     for (const TargetRow& row : LoadRows<TargetRow>("GuildsBossFightConfig_PersonalRewards"))
         _targets.push_back({.RewardData = row.milestone_rewards, .Cost = row.target_dmg});
@@ -180,7 +180,7 @@ BossData GuildsBossFightMenuService::GetBoss() const {
     boss.PartsMaxHealth = _levels.back().MaxHealth;
     boss.BossDamage = level.BossDamage;
     boss.BossDefense = level.BossDefense;
-    boss.MinDamage = _minDamage;
+    boss.MinDamage = _minDamage[size_t(boss.Stage)];
     return boss;
 }
 

@@ -78,7 +78,7 @@ private:
     std::string _bossId;
     std::vector<BossStage> _levels;
     std::vector<MilestoneLineReward> _targets;
-    double _minDamage = 0;
+    std::vector<double> _minDamage;  // by level
     std::optional<GuildsBossInfo> _day;
     Subscription _begun;
 };
