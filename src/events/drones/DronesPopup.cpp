@@ -120,6 +120,7 @@ void PassiveIncomePopupView::ShowPile(const std::vector<RewardData>& rewards) {
 void PassiveIncomePopupView::ShowTimes() {
     const int64_t passed = _service->GetPassiveTimePassed(), most = _service->GetPassiveMaxTime();
     hold->value = float(double(passed) / double(most));
+    room->SetActive(passed < most);  // else the bar says it
     totalTimer->SetText(Format(Texts::Get(passed < most ? "PASSIVE_INCOME_MINING_TIME" : "PASSIVE_INCOME_MINING_FOR"),
                                {TimeTexts::ToDurationString(double(passed / 1000))}));
     if (claimInactive->IsActive())
