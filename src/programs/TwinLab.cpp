@@ -109,7 +109,9 @@ public:
     /// Taps everything that is highlighted or free.
     void Collect() {
         _visitor.StartVisit();
-        for (int idle = 0, steps = 0; idle < 4 || !IsInMenu();) {
+        // in steps without a tap, long enough for a server that does not reply, since input is blocked meanwhile
+        constexpr int EndOfVisit = 20;
+        for (int idle = 0, steps = 0; idle < EndOfVisit || !IsInMenu();) {
             if (++steps > 1500) {
                 const Popup* top = _game.Get<PopupService>().Top();
                 throw std::runtime_error(
