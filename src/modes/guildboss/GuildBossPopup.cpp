@@ -150,7 +150,7 @@ void GuildsBossFightMenuPopupView::Tapped(MilestoneLineReward& target) {
     auto rewards = _boss->ClaimRewards();
     if (rewards.empty()) return;
     ShowLine();
-    _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(rewards), "GENERIC_REWARDS"));
+    _popups->Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(rewards)));
 }
 
 // ---- leaderboards
