@@ -261,7 +261,7 @@ bool BattlePassService::HasRedDot() const { return _pass.CountUnclaimed() > 0 ||
 
 std::string BattlePassService::GetCaption() const {
     if (_pass.CountUnclaimed() > 0) return Texts::Get("GENERIC_CLAIM");
-    return Format(Texts::Get("GENERIC_LEVEL_SHORT"), {_pass.GetCurrentLevel()});
+    return Format(Texts::Get("GENERIC_LEVEL_SHORT"), {_pass.GetCurrentLevel() + 1});
 }
 
 std::vector<RewardData> BattlePassService::TakeUnclaimedRewards() {
