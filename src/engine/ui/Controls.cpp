@@ -190,7 +190,8 @@ void Toggle::Draw(Painter& painter) {
     const Rect rect = LocalRect();
     painter.DrawNine(pill, rect, Palette::Ink);
     painter.DrawNine(pill, rect.Grown(-5), Lerp(Colour::Hex(0x33485F), Colour::Hex(0x12B87A), at));
-    painter.Draw(knob, {Lerp(rect.x, rect.Right() - 74, at), rect.y - 1, 74, 74});
+    const float side = rect.h + 2;
+    painter.Draw(knob, {Lerp(rect.x, rect.Right() - side, at), rect.y - 1, side, side});
 }
 
 // ---- Slider
