@@ -106,14 +106,14 @@ void GameSceneLoader::AutoLoadNextScene() {
 class DisableObjectsOnInstallationComplete : public Component {
 public:
     NEEDS(_events)
-    void OnStart() override;
+    void OnCreated() override;
 
 private:
     ProjectInstallerEvents* _events = nullptr;
     Subscription _installed;
 };
 
-void DisableObjectsOnInstallationComplete::OnStart() {
+void DisableObjectsOnInstallationComplete::OnCreated() {
     _installed = _events->OnInstalled().Subscribe([this] { SetActive(false); });
 }
 }  // namespace
