@@ -45,7 +45,7 @@ ATTACKS = {
         ("BossAttackSmashCombo", 20,
          dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45, telegraphInterval=0.35, telegraphDuration=1.5,
               telegraphRange=11)),
-        ("BossAttackTelegraphProjectiles", 58,
+        ("BossAttackTelegraphProjectiles", 68,
          dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45, numberOfRotations=1, telegraphDuration=1.4,
               telegraphRange=12), FANS)],
 }
