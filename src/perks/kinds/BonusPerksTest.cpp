@@ -34,11 +34,11 @@ TEST(BonusPerks, ApplyToCurrentAndLaterShipsAndWeapons) {
         {HealthTrade, "Defence 0.3, MaxHealth -0.15", "", ""},
         {DamageTrade, "Drill 3.3, MaxHealth -0.1, Defence -0.12", "Damage 3.3, Explosion 3.3",
          "Damage 3.3, Explosion 3.3"},
-        {SideRockets, "", "", "Damage 4.5, Explosion 4.5 | +SideRockets "},
-        {ClusterBombs, "", "", "Explosion 8 | +ClusterBombs "},
-        {SuperRocket, "", "", "Explosion 9, FireRate -0.1, Damage 9, Radius 0.3 | +SuperRocket "},
-        {ExplosiveBullets, "", "Explosion 4, Damage 2 | +ExplosiveBullets ", ""},
-        {Shotgun, "", "Damage 1, FireRate -0.2 | -Default +Shotgun x3", ""},
+        {SideRockets, "", "", "Damage 6, Explosion 6 | +SideRockets "},
+        {ClusterBombs, "", "", "Explosion 11 | +ClusterBombs "},
+        {SuperRocket, "", "", "Explosion 12, FireRate -0.1, Damage 12, Radius 0.3 | +SuperRocket "},
+        {ExplosiveBullets, "", "Explosion 6, Damage 3.5 | +ExplosiveBullets ", ""},
+        {Shotgun, "", "Damage 2, FireRate -0.2 | -Default +Shotgun x3", ""},
     };
     PerkConfigAsset table;
     table.Load();
