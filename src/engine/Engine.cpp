@@ -8,6 +8,7 @@ Engine::Engine(EngineOptions given)
       dataFolder{options.dataFolder},
       clock(options.utcMilliseconds),
       random(options.seed),
+      viewRandom(options.seed),
       physics(world),
       templates(world),
       tweens(clock),
@@ -24,6 +25,7 @@ Engine::Engine(EngineOptions given)
     project->BindInstance(clock);
     project->BindInstance(dataFolder);
     project->BindInstance(random);
+    project->BindInstance(viewRandom);
     project->BindInstance(probes);
     project->BindInstance(app);
     project->BindInstance(world);

@@ -85,7 +85,7 @@ private:
     int CountSold() const;
     void Say(const std::string& textKey, double delay = 0);
     MerchantOffersService* _merchant = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     int _sold = 0;
 };
 

@@ -22,7 +22,7 @@ public:
 
 private:
     Clock* _clock = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     double _since = -1;
     float _scale = 1;
 };

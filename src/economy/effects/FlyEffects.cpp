@@ -45,7 +45,7 @@ private:
     VisualEffectsEvents* _effects = nullptr;
     ConfigReference<CurrencyViewConfig>* _views = nullptr;
     Clock* _clock = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     Tweens* _tweens = nullptr;
     Ui* _ui = nullptr;
     Vec2 _tapped;

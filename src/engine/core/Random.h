@@ -19,3 +19,10 @@ public:
 private:
     uint64_t _state[2];
 };
+
+/// For pictures, sounds and texts only, so that they never change the course of the game: a simulated fight is the same
+/// as one that is watched.
+class ViewRandom : public Random {
+public:
+    using Random::Random;
+};

@@ -79,7 +79,8 @@ void Particles::Play(std::string_view effect, Vec2 at, std::initializer_list<Col
 void Particles::Emit(const Burst& burst, Vec2 at, Colour colour, std::optional<float> towards, float scale) {
     Pieces::Piece piece;
     piece.picture = Picture::Find(burst.picture);
-    piece.tint = ParseColour(burst.tint).value_or(colour);
+    const Colour tint = ParseColour(burst.tint).value_or(colour.WithAlpha(1));
+    piece.tint = tint.WithAlpha(tint.a * colour.a);
     piece.tintEnd.a = -1;
     piece.isLight = burst.light;
     piece.drag = 2.6f;

@@ -20,5 +20,5 @@ protected:
 
 private:
     Clock* _clock = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
 };

@@ -88,7 +88,7 @@ private:
     const LuckyDraw& Draw() const { return *_service->GetCurrentDraw(); }
     const std::vector<LuckyDrawPopupSlot*>& Cards() const { return Draw().Config().IsMini ? miniSlot : slot; }
     LuckyDrawService* _service = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
 };
 
 void LuckyDrawPopupView::Show() {

@@ -61,7 +61,7 @@ private:
     ILoadingScreenEvents* _loading = nullptr;
     const BattleMode* _mode = nullptr;
     const Battle* _battle = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
 };
 
 void FightLostPopupView::Show() {

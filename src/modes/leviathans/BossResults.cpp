@@ -37,7 +37,7 @@ private:
     ILoadingScreenEvents* _loading = nullptr;
     const GameMode* _mode = nullptr;
     BossFightGameplayService* _fight = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     Subject<> _claimed;
     RewardClaimContainerPresenter _presenter;
 };

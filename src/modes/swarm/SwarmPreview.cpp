@@ -30,7 +30,7 @@ private:
     ConfigReference<AlienFightEnemyViewConfig>* _views = nullptr;
     Container* _services = nullptr;
     Clock* _clock = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     std::vector<Insect> _insects;
 };
 

@@ -24,7 +24,7 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     Clock* _clock = nullptr;
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
     std::vector<Unit> _units;
     double _time = 0;
 };

@@ -41,7 +41,7 @@ const AudioData* AudioConfig::GetAudio(std::string_view id) const {
     return found;
 }
 
-AudioService::AudioService(ConfigReference<AudioConfig>& config, Sound& sound, Clock& clock, Random& random, Ui& ui)
+AudioService::AudioService(ConfigReference<AudioConfig>& config, Sound& sound, Clock& clock, ViewRandom& random, Ui& ui)
     : _config(config), _sound(sound), _clock(clock), _random(random), _ui(ui) {}
 AudioService::~AudioService() { AudioHelper::Initialize(nullptr); }
 

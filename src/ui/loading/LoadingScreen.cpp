@@ -160,7 +160,7 @@ public:
     void OnCreated() override;
 
 private:
-    Random* _random = nullptr;
+    ViewRandom* _random = nullptr;
 };
 
 void LoadingScreenImageRandomizer::OnCreated() {
