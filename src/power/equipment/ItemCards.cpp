@@ -47,7 +47,12 @@ void SlotView::OnCreated() {
     _taps += locked->clicked.Subscribe([] { ToastHelper::Show(Texts::Get(Keys::WeaponSlotLocked)); });
     _taps += empty->clicked.Subscribe([this] {
         const bool isModule = itemType == ::ItemType::PowerModules;
-        ToastHelper::Show(Texts::Get(isModule ? "EQUIPMENT_ADD_MODULE" : "EQUIPMENT_ADD_EQUIPMENT"));
+        const bool hasItem = std::ranges::any_of(_equipment->Equipment().GetAllItems(), [this](const ItemRef& item) {
+            return !item->IsEquipped && item->Type == NameOf(itemType);
+        });
+        ToastHelper::Show(Texts::Get(!hasItem   ? "EQUIPMENT_NOTHING_FITS"
+                                     : isModule ? "EQUIPMENT_ADD_MODULE"
+                                                : "EQUIPMENT_ADD_EQUIPMENT"));
     });
 }
 

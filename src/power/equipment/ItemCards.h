@@ -65,7 +65,7 @@ public:
     EquipmentCardView* card = nullptr;
     Button *empty = nullptr, *locked = nullptr, *select = nullptr;
     FIELDS(itemType, card, empty, locked, select)
-    NEEDS(_events, _upgrades, _types)
+    NEEDS(_equipment, _events, _upgrades, _types)
     void OnCreated() override;
     void Initialize(const SlotGroup& group, const Slot& slot);
     void SetLockedSlot() { ShowOnly(locked); }
@@ -75,6 +75,7 @@ public:
 private:
     void ShowOnly(const Component* part);
     void Redraw();
+    EquipmentService* _equipment = nullptr;
     EquipmentEvents* _events = nullptr;
     SlotGroupUpgradeService* _upgrades = nullptr;
     ConfigReference<ItemsTypeViewConfig>* _types = nullptr;
