@@ -170,7 +170,7 @@ void TitlePopupView::ShowProgress(int planetId) {
     properties->Show(planetId, *planetButton);
     const int levels = _planets->GetMaxPlanetLevel(planetId) + 1, won = _planets->GetPlanetMaxLevelReached(planetId);
     start->SetSub(won >= levels ? Texts::Get(Keys::PlanetMaxLevelReached)
-                  : won > 0     ? Format(Texts::Get("PLANET_BEST_LEVEL"), {won + 1, levels})
+                  : won > 0     ? Format(Texts::Get("PLANET_CORES"), {won, levels})
                                 : "");
 }
 
