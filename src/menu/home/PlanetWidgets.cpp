@@ -31,10 +31,12 @@ void PlanetMilestonesView::ClaimAll() {
 }
 
 void PlanetMilestonesView::Tap(const MilestoneLineReward& milestone) {
-    if (milestone.IsUnlocked())
-        ClaimAll();
-    else if (milestone.IsAwaitingUnlock())
-        ToastHelper::Refuse(Texts::Get("PLANET_REWARD_LOCKED"));
+    if (milestone.IsUnlocked()) return ClaimAll();
+    if (!milestone.IsAwaitingUnlock()) return;
+    std::string names;
+    for (const RewardData& reward : milestone.RewardData)
+        names += (names.empty() ? "" : ", ") + _views->GetLocalizedRewardName(reward.RewardType, reward.RewardId);
+    ToastHelper::Refuse(Format(Texts::Get("PLANET_REWARD_LOCKED"), {names, milestone.Cost}));
 }
 
 namespace {
