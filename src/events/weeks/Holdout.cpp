@@ -70,6 +70,7 @@ void SurvivalModeRepository::Launch(ILoadingScreenEvents& loading) const {
     level.Type = "level";
     level.SceneName = SceneNames::SurvivalMode;
     level.Planet = Texts::Get(HoldoutWeek.event.titleKey);
+    level.LevelKey = "SURVIVAL_MODE_WAVE_NUMBER";
     level.Level = GetStartWave();
     level.MaxReachedLevel = GetHighestWave();
     loading.Load(std::move(level));

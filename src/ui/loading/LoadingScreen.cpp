@@ -68,7 +68,7 @@ void LevelLoadingScreenView::Show(const LoadSceneParameters& parameters, std::fu
     _events = &events;
     const auto& level = dynamic_cast<const LoadLevelSceneParameters&>(parameters);
     labelText->SetText(level.Planet);
-    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level.Level + 1}));
+    levelText->SetText(Format(Texts::Get(level.LevelKey), {level.Level + 1}));
     const int record =
         level.MaxLevel > 0 && level.MaxLevel < level.MaxReachedLevel ? level.MaxLevel : level.MaxReachedLevel;
     highLevelText->SetText(
