@@ -50,10 +50,8 @@ void BuiltInItemPopupView::Show(const PopupParameters* parameters) {
     const auto& item = dynamic_cast<const BuiltInItemPopupParameters&>(*parameters);
     ShowBuiltIn(item.Id);
     std::vector<StatText> texts;
-    for (const auto& [stat, value] : item.Stats) {
-        const std::string unit = stat == StatType::ShipMovementSpeedIce ? "" : Texts::Get("GENERIC_PERCENT_SIGN");
-        texts.push_back({stat, "+" + StatsFormatter::GetFormatedStatValue(stat, value) + unit, ""});
-    }
+    for (const auto& [stat, value] : item.Stats)
+        texts.push_back({stat, "+" + StatsFormatter::GetFormatedStatValue(stat, value), ""});
     ShowStats(texts);
     Popup::Show();
 }
