@@ -36,7 +36,7 @@ void LuckyWheelPopupSlot::Init(const LuckyWheelSlot& slot) {
     icon->SetPicture(isShip ? _views->GetBigRewardIcon(type, id) : _views->GetRewardIcon(type, id));
     icon->tint = _views->GetRewardColour(type, id);
     icon->Owner().SetRotation(isShip ? -90 : 0);  // nose up
-    amountText->size = isShip ? 28.0f : 44.0f;  // a name would cover the prizes beside it
+    amountText->size = isShip ? 28.0f : 44.0f;    // a name would cover the prizes beside it
     amountText->SetText(isShip ? _views->GetLocalizedRewardName(type, id) : NotationHelper::ToNotationFloor(amount));
     _clicked = button->clicked.Subscribe(
         [name = _views->GetLocalizedRewardNameWithRarity(type, id)] { ToastHelper::Show(name); });
