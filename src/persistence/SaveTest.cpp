@@ -261,6 +261,8 @@ TEST(SaveGameService, InvalidFieldIsDroppedAndTheRestLoads) {
     const std::pair<const char*, const char*> cases[]{
         {"a type", R"({"Version":"1.0.0","LastCommandID":7,"TutorialSave":3,"PlayerWallet":{"CurrencyAmounts":{"pairs":[
             {"key":"Gems","value":5},{"key":"Coins","value":[]}]}}})"},
+        {"a number", R"({"Version":"1.0.0","LastCommandID":7,"PlayerWallet":{"CurrencyAmounts":{"pairs":[
+            {"key":"Coins","value":NaN},{"key":"Gems","value":5}]}}})"},
         {"the version", R"({"Version":1,"LastCommandID":7,"PlayerWallet":{"CurrencyAmounts":{"pairs":[
             {"key":"Gems","value":5}]}}})"},
     };

@@ -103,6 +103,11 @@ TEST(Json, MissingKeysKeepDefaultsAndWrongTypesAreReported) {
     EXPECT_EQ(problems[1], "list.0.text: is not a text");
     EXPECT_THROW(FromJson<Record>("{\"a\":"), DataError);
     EXPECT_THROW(Json::Parse(std::string(100000, '[')), DataError);
+    EXPECT_THROW(Json::ParseDamaged("{\"a\":"), DataError);
+    const auto nested = [](size_t levels) { return std::string(levels, '[') + std::string(levels, ']'); };
+    const Json damaged =
+        Json::ParseDamaged(R"({"a":NaN,"b":[-Infinity,1e999,2],"c":"1e999","d":)" + nested(9999) + "}");
+    EXPECT_EQ(damaged.Dump(), R"({"a":null,"b":[null,null,2],"c":"1e999","d":)" + nested(511) + "}");
     EXPECT_EQ(Json::Parse(R"({"Wallet":{"pairs":[{"key":"Gems","value":5}]}})").At("Wallet.Gems")->AsInt(), 5);
 }
 
