@@ -126,6 +126,7 @@ void DailyRewardsPopupView::Show() {
         Redraw();
     });
     _subscriptions += _events->OnRewardClaimed.Subscribe([this](int claimed) {
+        if (claimed == _query->GetDaysCount()) return ShowWeek(CurrentWeek());  // the next month begins
         Redraw();
         if (claimed >= FirstDay() && claimed < FirstDay() + DaysOfWeek) day[size_t(claimed - FirstDay())]->StampTick();
     });
