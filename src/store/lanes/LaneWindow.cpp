@@ -15,7 +15,8 @@ struct LanePurchase : OfferPopupParameters {
         const bool isPlus = type == LaneType::PremiumPlus;
         Title = Texts::Get(isPlus ? "LANE_PREMIUMPLUS" : "LANE_PREMIUM");
         const auto reached = std::ranges::count_if(lane.Levels(), &RewardLaneLevel::IsUnlocked);
-        Text = Format(Texts::Get("LANE_PURCHASE_TEXT"), {int(lane.Levels().size()), int(reached)});
+        Text = Format(Texts::Get(reached > 0 ? "LANE_PURCHASE_TEXT" : "LANE_PURCHASE_FROM_START"),
+                      {int(lane.Levels().size()), int(reached)});
         Look = Picture = isPlus ? "pass_plus" : "pass_premium";
         OfferPack pack{.Product = lane.GetProductId(type),
                        .Rarity = isPlus ? Rarity::Legendary : Rarity::Epic,
