@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "compose/TestGame.h"
+#include "engine/services/ServiceControl.h"
 #include "events/expeditions/Statue.h"
 #include "persistence/records/Adventures.h"
 #include "persistence/SaveCommands.h"
@@ -32,7 +33,7 @@ struct Expeditions : MenuTest {
     }
     ExpeditionStatus Status() { return expeditions->GetCurrentExpeditions().at(0).Status; }
     void Pass(int64_t milliseconds) {
-        clock.MoveUtc(milliseconds);
+        clock.Sleep(double(milliseconds) / 1000);
         game.Frames(3);
     }
 };
@@ -72,9 +73,14 @@ TEST_F(Expeditions, CompleteAfterTheirDurationAndPayOnce) {
     EXPECT_FALSE(expeditions->ActivateExpedition(id, {"Ship4", "Ship12"}));
     EXPECT_TRUE(expeditions->IsShipDispatched("Ship2"));
     EXPECT_TRUE(expeditions->ClaimExpedition(id).empty());
-    Pass(Hour - 1000);
-    EXPECT_EQ(Status(), InProgress);
-    Pass(1000);
+    Pass(Hour - 10'000);
+    for (const int64_t days : {3, -5, 2}) {
+        game.Service<ServiceControl>().Execute(Format("server clock {0}", {-days * 86400}));
+        clock.MoveUtc(days * 24 * Hour);
+        Pass(0);
+        EXPECT_EQ(Status(), InProgress) << "only the device's date has changed";
+    }
+    Pass(10'000);
     EXPECT_EQ(Status(), Completed);
     EXPECT_FALSE(expeditions->IsShipDispatched("Ship2"));
     EXPECT_EQ(expeditions->ClaimExpedition(id).size(), 2u);
