@@ -29,8 +29,10 @@ ShotOrigin BossAttack::GetShotOrigin() {
 }
 
 bool BossAttack::HitShip(Object& ship) {
-    _damageParameters.SetParameters(AttackData->Damage(), damageMultiplier, 1, AttackData->MinDamageMultiplier(),
-                                    AttackData->Defense(), 1, 1);
+    _damageParameters.SetParameters({.Damage = AttackData->Damage(),
+                                     .DamageMultiplier = damageMultiplier,
+                                     .MinDamageMultiplier = AttackData->MinDamageMultiplier(),
+                                     .Defense = AttackData->Defense()});
     Object* const target = &ship;
     return !_shipDamageResolver->ApplyBodyDamage(_damageParameters, HitObjects(&target, 1)).empty();
 }

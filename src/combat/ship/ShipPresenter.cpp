@@ -94,9 +94,13 @@ Task<> ShipPresenter::EndStunAfter(double seconds) {
 // ---- hits
 
 void ShipPresenter::FillParameters(double criticalMultiplier) {
-    _entityDamageParameters.SetParameters(_ship.TotalDamage.Value(), _ship.TrueDamageMultiplier.Value(),
-                                          criticalMultiplier, _ship.MinDamage, _ship.TotalDefense(),
-                                          _ship.DamageReductionMultiplier.Value(), _ship.ModeDamageMultiplier);
+    _entityDamageParameters.SetParameters({.Damage = _ship.TotalDamage.Value(),
+                                           .DamageMultiplier = _ship.TrueDamageMultiplier.Value(),
+                                           .CriticalMultiplier = criticalMultiplier,
+                                           .MinDamageMultiplier = _ship.MinDamage,
+                                           .Defense = _ship.TotalDefense(),
+                                           .DamageReductionMultiplier = _ship.DamageReductionMultiplier.Value(),
+                                           .ModeMultiplier = _ship.ModeDamageMultiplier});
 }
 
 void ShipPresenter::OnDrillHit(Collider& hit) {

@@ -55,8 +55,12 @@ void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, 
 
 WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double fireModeMultiplier) const {
     if (hits.empty()) return {};
-    _damageParameters->SetParams(Weapon->BaseDamage, Weapon->ShipTotalDamage, multiplier, fireModeMultiplier,
-                                 Weapon->MinDamage, Weapon->ModeMultiplier);
+    _damageParameters->SetParams({.BaseDamage = Weapon->BaseDamage,
+                                  .ShipDamage = Weapon->ShipTotalDamage,
+                                  .DamageMultiplier = multiplier,
+                                  .FireModeMultiplier = fireModeMultiplier,
+                                  .MinDamage = Weapon->MinDamage,
+                                  .ModeMultiplier = Weapon->ModeMultiplier});
     return _damage->ApplyDamage(*_damageParameters, hits);
 }
 WeaponDamageResults FireMode::Damage(HitObjects hits, double fireModeMultiplier) const {
