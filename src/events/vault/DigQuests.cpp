@@ -89,6 +89,12 @@ std::vector<RewardHandler> DigEventQuestService::Collect(Quest& quest) {
     return given;
 }
 
+void DigEventQuestService::CollectCompleted() {
+    LoadQuests();
+    while (HasAnyQuestPending())
+        for (const auto& quest : GetQuests()) Collect(*quest);
+}
+
 void InstallDigQuests(Container& container) {
     container.Bind<DigEventQuestConfig>();
     container.Bind<DigEventQuestService>();

@@ -106,6 +106,15 @@ TEST_F(Mailbox, LocalLettersAreStoredInTheSave) {
     EXPECT_TRUE(server.asked.empty());
 }
 
+TEST_F(Mailbox, LetterOfAnEventThatEndedTwiceKeepsUnclaimedRewards) {
+    for (const double gems : {5, 7}) local.WriteUnclaimedRewards("vault", "Vault", {{"Resource", "Gems", gems}});
+    Claim("", "vault");
+    EXPECT_EQ(purse.gems, 12);
+    local.WriteUnclaimedRewards("vault", "Vault", {{"Resource", "Gems", 3}});
+    Claim("", "vault");
+    EXPECT_EQ(purse.gems, 15);
+}
+
 TEST_F(Mailbox, LocalLettersFollowThePlayersLanguage) {
     local.WriteUnclaimedRewards("vault", "EVENT_VAULT", {{"Resource", "Gems", 5}});
     for (const char* language : {"en", "de"}) {
