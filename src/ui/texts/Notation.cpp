@@ -1,6 +1,5 @@
 #include "ui/texts/Notation.h"
 
-#include "persistence/DateTime.h"
 #include "ui/texts/Localization.h"
 
 namespace {
@@ -56,16 +55,7 @@ std::string NotationHelper::ToWholeNumber(double number) {
     return text;
 }
 
-// ---- dates and durations
-
-std::string TimeTexts::ToDateString(int64_t localSeconds) {
-    const std::string iso = DateTime{localSeconds}.ToText();  // 2026-01-25T…
-    const Locale& locale = VendrelLocalization::SelectedLocale();
-    const size_t month = size_t(ParseInt(iso.substr(5, 2)).value_or(1)) - 1;
-    return Format(
-        locale.Date,
-        {iso.substr(8, 2), month < locale.Months.size() ? locale.Months[month] : iso.substr(5, 2), iso.substr(0, 4)});
-}
+// ---- durations
 
 namespace {
 struct Parts {
