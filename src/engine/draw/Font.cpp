@@ -67,7 +67,7 @@ bool Fonts::Has(char32_t letter, bool isBold) { return IndexOf(FaceOf(isBold), l
 
 float Fonts::Advance(char32_t letter, bool isBold) {
     Face& face = FaceOf(isBold);
-    const auto [found, isNew] = face.advances.emplace(letter, 0.0f);
+    const auto [found, isNew] = face.advances.try_emplace(letter, 0.0f);
     if (isNew && !FT_Load_Glyph(face.face, IndexOf(face, letter), FT_LOAD_NO_SCALE))
         found->second = float(face.face->glyph->metrics.horiAdvance) * face.unit;
     return found->second;
@@ -75,7 +75,7 @@ float Fonts::Advance(char32_t letter, bool isBold) {
 
 float Fonts::Kerning(char32_t left, char32_t right, bool isBold) {
     Face& face = FaceOf(isBold);
-    const auto [found, isNew] = face.kerning.emplace(uint64_t(left) << 32 | right, 0.0f);
+    const auto [found, isNew] = face.kerning.try_emplace(uint64_t(left) << 32 | right, 0.0f);
     if (isNew) found->second = float(ReadKerning(face.shaper, left, right)) * face.unit;
     return found->second;
 }

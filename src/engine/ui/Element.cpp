@@ -48,6 +48,10 @@ void Element::Changed() {
     }
 }
 
+Element* Element::Of(const Object& object) {
+    return object.Components().empty() ? nullptr : CastTo<Element>(object.Components()[0].get());
+}
+
 void Element::ForceLayout() {
     if (Canvas* canvas = GetCanvas()) canvas->Layout();
 }
@@ -56,9 +60,7 @@ const std::vector<Element*>& Element::Children() {
     _children.clear();
     for (Object* child : Owner().Children())
         if (child->IsActiveSelf())
-            if (Element* element =
-                    child->Components().empty() ? nullptr : dynamic_cast<Element*>(child->Components()[0].get()))
-                _children.push_back(element);
+            if (Element* element = Of(*child)) _children.push_back(element);
     return _children;
 }
 
@@ -305,8 +307,7 @@ void Grid::Arrange() {
 
 Transform Element::ToScreen() const {
     const Object* parent = Owner().Parent();
-    const Element* outer =
-        parent && !parent->Components().empty() ? dynamic_cast<Element*>(parent->Components()[0].get()) : nullptr;
+    const Element* outer = parent ? Of(*parent) : nullptr;
     const Transform own = Transform::Of(Owner().Position() + shift, Owner().Rotation(), Owner().Scale()) * Motion();
     if (outer) return outer->ToScreen() * own;
     const Canvas* canvas = GetCanvas();
@@ -334,8 +335,7 @@ void Element::DrawTree(Painter& painter, const Transform& parent) {
     if (clips) painter.PushClip(LocalRect());
     Draw(painter);
     for (Object* child : Owner().Children())
-        if (!child->Components().empty())
-            if (auto* element = dynamic_cast<Element*>(child->Components()[0].get())) element->DrawTree(painter, own);
+        if (Element* element = Of(*child)) element->DrawTree(painter, own);
     painter.SetTransform(own);
     DrawAbove(painter);
     if (clips) painter.PopClip();
