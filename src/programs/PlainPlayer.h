@@ -6,6 +6,7 @@
 #include "economy/wallet/Wallet.h"
 #include "events/expeditions/Expeditions.h"
 #include "events/expeditions/Statue.h"
+#include "events/vault/DigOffers.h"
 #include "planets/data/PlanetMilestones.h"
 #include "power/artifacts/Artifacts.h"
 #include "power/equipment/EquipmentService.h"
@@ -290,6 +291,17 @@ public:
             for (size_t i = 0; i < ships.size(); i++)
                 for (size_t other = 0; other < i; other++)
                     expeditions.ActivateExpedition(expedition.Id, {ships[i]->ShipId, ships[other]->ShipId});
+    }
+
+    /// Price of all cards of a lucky draw. The player only spends gems on smaller things if this much is left.
+    static constexpr double GemsKeptForDraw = 2200;
+
+    /// Buys Pickaxes for the Buried Vault with spare gems.
+    void BuyPickaxes() {
+        auto& offers = Get<DigOffersService>();
+        const double spare = Get<PlayerWalletService>().GetGemsAmount() - GemsKeptForDraw;
+        const int pickaxes = std::min(offers.GetEnergyLeft(), int(spare / offers.GetPrice(1)));
+        if (pickaxes > 0) offers.BuyEnergy(pickaxes);
     }
 
     /// Rolls the statue's bonuses while there is Amber. Keeps bonuses for the ship if their rarity fits the statue's

@@ -82,7 +82,12 @@ public:
           uint64_t seed)
         : _game(options), _visitor(_game), _trouble(trouble), _day(day), _notes(notes), _seed(seed) {
         _visitor.isVerbose = isVerbose;
-        _visitor.ignored = {"start", "startButton", "spend", "challenge", "buyWithGemsButton"};  // no runs, no fights
+        _visitor.ignored = {"start",
+                            "startButton",
+                            "spend",
+                            "challenge",  // no runs, no fights
+                            "buyWithGemsButton",
+                            "spinX10Button"};
         if (trouble.isCalendarClosed) _visitor.ignored.insert("claimRewardButton");
         _visitor.onTap = [this](const std::string& path) {
             _game.engine->random.Seed(std::hash<std::string>()(path) + uint64_t(_day) + _seed);
