@@ -117,6 +117,7 @@ public:
     void AddBonus(Stat<double>& bonus);
     void RemoveBonus(Stat<double>& bonus);
     double Value() const { return _value; }
+    double Base() const { return _base; }
     void UpdateValue() override;
     Subject<> StatChangedEvent;
 
