@@ -41,7 +41,8 @@ class LevelProgressionService : public ILevelProgressionService {
 public:
     static constexpr int ReviveUnlockDeaths = 5;
     static constexpr double NextLevelDelay = 3, GameOverDelay = 2;  // seconds of game time
-    static constexpr double DepartureTime = 0.6;                    // the last part of NextLevelDelay
+    /// The last part of NextLevelDelay. The ship is still flying when the curtain closes.
+    static constexpr double DepartureTime = 0.2;
     LevelProgressionService(PlayerWalletService& wallet, PlayerWalletEvents& walletEvents, IPlanetModeService& planets,
                             IPlanetModeEvents& planetEvents, ShipService& ship, ShipGameEvents& shipEvents,
                             RunMemory& memory, LevelProgressionEvents& events, FightEvents& fight,

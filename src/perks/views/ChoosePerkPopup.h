@@ -91,7 +91,7 @@ public:
     Label *rerollsLeftText = nullptr, *level = nullptr;
     std::vector<PerkSlotView*> slot;
     PerkSelectionCounter* perkSelectionCounter = nullptr;
-    double cardTime = 0.3, cardDelay = 0.08, choiceTime = 0.45;
+    double cardTime = 0.25, cardDelay = 0.06, choiceTime = 0.25;
     FIELDS(adRerollButton, freeRerollButton, rerollContainer, clickBlocker, badge, content, rays, rerollsLeftText,
            level, slot, perkSelectionCounter, cardTime, cardDelay, choiceTime)
     NEEDS(_perks)
