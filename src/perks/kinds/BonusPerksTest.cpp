@@ -14,13 +14,14 @@ TEST(BonusPerks, ApplyToCurrentAndLaterShipsAndWeapons) {
         PerkType type;
         const char *ship, *gatling, *rocket;
     } perks[]{
-        {CriticalDamage, "CriticalDamage 1.9, CriticalRate 0.4, Dodge 0.14", "", ""},
+        {CriticalDamage, "CriticalDamage 1.7, CriticalRate 0.38, Dodge 0.14", "", ""},
         {CriticalRate1, "CriticalRate 0.8, Dodge 0.2", "", ""},
-        {StrongerDrill2, "Drill 2.2, Defence 0.29", "", ""},
-        {StrongerDefence, "Defence 0.16", "", ""},
+        {StrongerDrill2, "Drill 2.05, Defence 0.27", "", ""},
+        {StrongerDefence, "Defence 0.2", "", ""},
         {MovementSpeed1, "Speed 100, Dodge 0.26", "", ""},
-        {MaxHealth, "MaxHealth 0.25", "", ""},
-        {MaxHealth2, "MaxHealth 0.36", "", ""},
+        {MaxHealth, "MaxHealth 0.5", "", ""},
+        {MaxHealth2, "MaxHealth 0.75", "", ""},
+        {StoneHealthSiphon, "Drill 0.8", "", ""},
         {AgileAttacks, "CriticalRate 0.4, CriticalDamage 1.2, Defence 0.18", "", ""},
         {GlassCannon, "Drill 2.5, Defence -0.15", "Damage 2.5, Explosion 2.5", "Damage 2.5, Explosion 2.5"},
         {DrillPrioritization, "Drill 2.5, Defence 0.28", "Damage -0.5, Explosion -0.5", "Damage -0.5, Explosion -0.5"},
