@@ -164,7 +164,7 @@ private:
         if (button.Name() == "startButton") return _today[path] < EventRuns ? 1 : 0;  // of a weekly event
         if (const auto price = button.Owner().GetAll<GemsPriceButton>(); !price.empty())
             return (button.Name() == "buyWithGemsButton" && SavedForDraw(price[0]->Cost)) ||
-                   (button.Name() == "spinX10Button" &&
+                   (button.Name().starts_with("spinX") &&
                     _game.Get<PlayerWalletService>().GetGemsAmount() >= price[0]->Cost + PlainPlayer::GemsKeptForDraw);
         if (button.glows && taps < 60) return 3.0 / (1 + taps);
         if (button.Name() == "unread") return taps < 9 ? 2 : 0;

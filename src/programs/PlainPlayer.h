@@ -294,7 +294,7 @@ public:
     }
 
     /// Price of all cards of a lucky draw. The player only spends gems on smaller things if this much is left.
-    static constexpr double GemsKeptForDraw = 2200;
+    static constexpr double GemsKeptForDraw = 2000;
 
     /// Buys Pickaxes for the Buried Vault with spare gems.
     void BuyPickaxes() {

@@ -87,7 +87,8 @@ public:
                             "spend",
                             "challenge",  // no runs, no fights
                             "buyWithGemsButton",
-                            "spinX10Button"};
+                            "spinX10Button",
+                            "spinX1Button"};
         if (trouble.isCalendarClosed) _visitor.ignored.insert("claimRewardButton");
         _visitor.onTap = [this](const std::string& path) {
             _game.engine->random.Seed(std::hash<std::string>()(path) + uint64_t(_day) + _seed);

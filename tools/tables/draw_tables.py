@@ -10,7 +10,7 @@ THEMES = [["ShipCardRare", "ShipOrb", "MaterialShip", "ShipCardEpic", "ShipOrb"]
           ["BlueprintChest1", "MaterialWeapon"] * 3, ["ArtifactShard0", "MaterialEquipment"] * 3]
 WEIGHTS = [20, 18, 16, 14, 12, 10, 8, 6, 1, 5, 4, 3]
 # all cards together cost what a free player gets in two weeks
-PRICES = [20, 40, 50, 60, 80, 120, 160, 210, 270, 330, 400, 460]
+PRICES = [20, 40, 50, 60, 80, 110, 140, 180, 240, 300, 360, 420]
 
 MINI, MINI_PRICES = len(SHIPS) + 1, [10, 20, 40, 70, 100, 150]
 MINI_CARDS = [("Resource", "PowerModuleChest1Key", 1), reward("ShipOrb", 100), ("Resource", "ChestAdvancedKey", 1),

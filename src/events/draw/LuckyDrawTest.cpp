@@ -89,7 +89,7 @@ TEST_F(DrawGame, TakesGemsAndGrantsRewardsUntilAllCardsAreWon) {
     EXPECT_FALSE(service.Draw()) << "one gem is missing";
     EXPECT_EQ(Has("Gems"), 19);
 
-    Give("Gems", 2200 - 19);
+    Give("Gems", 2000 - 19);
     const double keys = Has("ArtifactChestKey"), cards = Has("ShipCardEpic");
     for (int i = 0; i < 12; i++) {
         ASSERT_TRUE(service.Draw());
