@@ -18,8 +18,8 @@ SECOND_WEAPON_FROM = 10
 SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Ranged", 2)]]
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
-# by first level. Legendary cards come shortly before the first Legendary ship
-CARDS = {0: ("Uncommon", 4), 10: ("Rare", 2), 20: ("Rare", 4), 30: ("Epic", 2), 45: ("Legendary", 1)}
+# by first level. Cards of a rarity come shortly before the first ship that needs them
+CARDS = {0: ("Uncommon", 4), 10: ("Rare", 2), 24: ("Rare", 3), 36: ("Epic", 2), 45: ("Legendary", 1)}
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]
@@ -61,7 +61,7 @@ def write():
     write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
                 [[n, ship(n), *values("Raiders", n), weapons(n)] for n in levels])
     write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
-                [[n, [("Resource", "MaterialShip", 20 + 2 * n), cards(n)]] for n in levels])
+                [[n, [("Resource", "MaterialShip", 20 + n * n // 28), cards(n)]] for n in levels])
 
     write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
                 [[n, amount, kind, *values("Swarm", n), ACID.get(kind, "#EMPTY")]
