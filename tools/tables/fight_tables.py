@@ -19,7 +19,7 @@ SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Rang
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
 # by first level. Cards of a rarity come shortly before the first ship that needs them
-CARDS = {0: ("Uncommon", 4), 10: ("Rare", 2), 24: ("Rare", 3), 36: ("Epic", 2), 45: ("Legendary", 1)}
+CARDS = {0: ("Uncommon", 4), 10: ("Rare", 2), 38: ("Epic", 2), 45: ("Legendary", 1)}
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]
