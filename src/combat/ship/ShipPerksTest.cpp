@@ -56,3 +56,23 @@ TEST(ShipPerkHandler, EmergencyHealRaisesHealthEventOneFrameLater) {
     TaskLoop::Get().Frame(0.1, 0.1);
     EXPECT_EQ(notices, 1);
 }
+
+TEST(ShipPerkHandler, OnlyHealingThatThePlayerNoticesIsShown) {
+    World world;
+    Random random;
+    ShipValues values;
+    values.MaxHealth = 100;
+    Ship ship(values, random);
+    TestShipView view(world.Root());
+    ShipGameEvents events;
+    IPerkHandlerEvents hooks;
+    ShipPerkHandler handler(ship, view, events, hooks);
+    handler.ApplyHeal(10);
+    EXPECT_EQ(view.shown, "") << "the ship was not damaged";
+    ship.Health = 50;
+    handler.ApplyHeal(1);
+    EXPECT_EQ(view.shown, "") << "each stone heals a little";
+    handler.ApplyHeal(10);
+    EXPECT_EQ(view.shown, "heal ");
+    EXPECT_EQ(ship.Health, 61);
+}
