@@ -323,6 +323,7 @@ private:
         const double seconds = _game.engine->clock.GameTime() - begun + MenuSeconds;
         _left -= seconds, minutes += seconds / 60;
         runs++;
+        _player.NoteRun();
         if (onRun) onRun();
     }
     void TurnToPlanet() {
