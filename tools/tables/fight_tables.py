@@ -18,8 +18,10 @@ SECOND_WEAPON_FROM = 10
 SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Ranged", 2)]]
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
-# by first level. Cards of a rarity come shortly before the first ship that needs them
-CARDS = {0: ("Uncommon", 4), 10: ("Rare", 2), 38: ("Epic", 2), 45: ("Legendary", 1)}
+# Raiders' second reward, by first level: cards of the rarity that free players need at that time, and feathers while they
+# have enough cards
+FOR_SHIPS = {0: ("ShipCardUncommon", 4), 10: ("ShipCardRare", 2), 25: ("ShipOrb", 5), 36: ("ShipCardEpic", 1),
+             46: ("ShipOrb", 10), 49: ("ShipCardLegendary", 1)}
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]
@@ -51,9 +53,8 @@ def swarm(level):
     return GUARDED if is_strong(level) else SWARMS[level % 4]
 
 
-def cards(level):
-    rarity, amount = CARDS[max(first for first in CARDS if first <= level)]
-    return "Resource", f"ShipCard{rarity}", amount
+def for_ships(level):
+    return "Resource", *FOR_SHIPS[max(first for first in FOR_SHIPS if first <= level)]
 
 
 def write():
@@ -61,7 +62,7 @@ def write():
     write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
                 [[n, ship(n), *values("Raiders", n), weapons(n)] for n in levels])
     write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
-                [[n, [("Resource", "MaterialShip", 20 + n * n // 28), cards(n)]] for n in levels])
+                [[n, [("Resource", "MaterialShip", 20 + n * n // 28), for_ships(n)]] for n in levels])
 
     write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
                 [[n, amount, kind, *values("Swarm", n), ACID.get(kind, "#EMPTY")]

@@ -13,6 +13,7 @@ FUNDS = {
 }
 # rarity of the ship cards. Rises with each stage and column, so that the player always has ships that need them
 CARDS = ["Uncommon", "Rare", "Epic", "Epic", "Legendary", "Legendary", "Legendary"]
+FREE_CARDS = (0, 1, 3)      # stages with cards in the free column. In the others free players have enough, and get feathers
 
 
 def cost(counts, level):
@@ -37,6 +38,8 @@ def write():
             costs.append([fund, stage, counts, f"{product}Premium{end}", f"{product}PremiumPlus{end}", SURPLUS, SURPLUS])
             for level in range(stage * LEVELS + 1, (stage + 1) * LEVELS + 1):
                 row = kinds[level % len(kinds)]
+                if row[0] == "ShipCard" and stage not in FREE_CARDS:
+                    row = ("ShipOrb", *row[1:])
                 content.append([fund, stage, cost(counts, level), *(
                     [cards(CARDS[stage + column], gems) if kind == "ShipCard" else reward(kind, gems)]
                     for column, (kind, gems) in enumerate(zip(row, COLUMNS)))])

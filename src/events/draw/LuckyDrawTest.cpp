@@ -90,7 +90,7 @@ TEST_F(DrawGame, TakesGemsAndGrantsRewardsUntilAllCardsAreWon) {
     EXPECT_EQ(Has("Gems"), 19);
 
     Give("Gems", 2000 - 19);
-    const double keys = Has("ArtifactChestKey"), cards = Has("ShipCardEpic");
+    const double keys = Has("ArtifactChestKey"), cards = Has("ShipCardRare");
     for (int i = 0; i < 12; i++) {
         ASSERT_TRUE(service.Draw());
         if (i == 5) Return(60);
@@ -99,7 +99,7 @@ TEST_F(DrawGame, TakesGemsAndGrantsRewardsUntilAllCardsAreWon) {
     }
     EXPECT_EQ(Has("Gems"), 0);
     EXPECT_GE(Has("ArtifactChestKey"), keys + 6);
-    EXPECT_GE(Has("ShipCardEpic"), cards + 33);
+    EXPECT_GE(Has("ShipCardRare"), cards + 100);
     EXPECT_FALSE(service.Draw()) << "no card is left";
     EXPECT_FALSE(HasPrompt());
     EXPECT_TRUE(service.IsAvailable());
