@@ -138,7 +138,8 @@ void ChoosePerkPopupView::DeactivateRerollContainer() {
 
 void ChoosePerkPopupView::DrawLevel(int number) { level->SetText(std::to_string(number)); }
 
-void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> then) {
+void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> showNextOffer) {
+    const double time = showNextOffer ? nextOfferTime : choiceTime;
     clickBlocker->SetActive(true);
     AudioHelper::Play(AudioIds::RewardUnlock);
     HapticsHelper::Play(HapticIds::LuckyDraw);
@@ -149,14 +150,24 @@ void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> then)
         if (!isFound && card->Type() == chosen && card->Owner().IsActive()) {
             isFound = true;
             card->flash->alpha = 1;
-            _tweens->Fade(*card->flash, 0, choiceTime).Unscaled();
-            _tweens->Punch(card->Owner(), 0.08f, 0.3).Unscaled();
+            _tweens->Fade(*card->flash, 0, time).Unscaled();
+            _tweens->Punch(card->Owner(), 0.08f, time).Unscaled();
         } else {
-            _tweens->Fade(*card->Get<Element>(), 0, 0.15).Unscaled();
-            _tweens->Scale(card->Owner(), 0.9f, 0.15).Unscaled();
+            _tweens->Fade(*card->Get<Element>(), 0, nextOfferTime).Unscaled();
+            _tweens->Scale(card->Owner(), 0.9f, nextOfferTime).Unscaled();
         }
     }
-    _tweens->Play(&Owner(), choiceTime, [](float) {}).Unscaled().Then(std::move(then));
+    _hasChosen = !showNextOffer;
+    if (showNextOffer) _tweens->Play(&Owner(), time, [](float) {}).Unscaled().Then(std::move(showNextOffer));
+}
+
+/// The fight already goes on behind the chosen card.
+void ChoosePerkPopupView::FadeOut() {
+    if (!_hasChosen) return Popup::FadeOut();
+    Get<Element>()->untouchable = true;
+    _tweens->Fade(*content, 0, choiceTime).With(Ease::QuadIn).Unscaled().Then([self = Ref<Popup>(this)] {
+        if (self) self->Destroy();
+    });
 }
 
 bool ChoosePerkPopupView::CanChoose() const { return _isEnabled && !clickBlocker->Owner().IsActive(); }
@@ -213,10 +224,9 @@ void ChoosePerkPopupPresenter::OnChosen(PerkType type) {
     _experience.IncreasePendingLevels(-1);
     _selectionCount++;
     Report(type);
-    View->Celebrate(type, [this] {
-        if (_experience.GetPendingLevels() > 0) return ShowOffer();
-        _popups.Hide(*View);
-    });
+    if (_experience.GetPendingLevels() > 0) return View->Celebrate(type, [this] { ShowOffer(); });
+    View->Celebrate(type, nullptr);
+    _popups.Hide(*View);
 }
 
 void ChoosePerkPopupPresenter::Report(PerkType chosen) {

@@ -113,7 +113,7 @@ public:
     Plain* ground = nullptr;
     Image* light = nullptr;
     Label* levelText = nullptr;
-    double closeTime = 0.12, openTime = 0.2;
+    double closeTime = 0.1, openTime = 0.2;
     FIELDS(group, streaks, ground, light, levelText, closeTime, openTime)
     NEEDS(_tweens)
     void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
@@ -144,7 +144,7 @@ void CurtainView::Show(const LoadSceneParameters& parameters, std::function<void
 }
 
 void CurtainView::Hide(std::function<void()> onEnd) {
-    _tweens->Fade(*group, 0, openTime).With(Ease::QuadIn).Unscaled().Then([this, onEnd] {
+    _tweens->Fade(*group, 0, openTime).Unscaled().Then([this, onEnd] {
         _events->OnLoadingAnimationFinished.Raise();
         SetActive(false);
         if (onEnd) onEnd();

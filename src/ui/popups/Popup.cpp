@@ -42,6 +42,10 @@ void Popup::Hide() {
     if (std::exchange(IsDestroyed, true)) return;
     OnHide.Raise();
     _subscriptions.Dispose();
+    FadeOut();
+}
+
+void Popup::FadeOut() {
     auto* root = Get<Element>();
     Object* window = Owner().Find("window");
     if (!root || !_tweens || !window) return Destroy();
