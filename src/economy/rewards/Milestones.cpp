@@ -1,5 +1,10 @@
 #include "economy/rewards/Milestones.h"
 
+namespace {
+/// Where endless lines end. No player gets there, but a damaged save could: its progress would use up all memory.
+constexpr size_t MostMilestones = 1000;
+}  // namespace
+
 void MilestoneLineReward::SetState(int saved) {
     State = NameOf(RewardLineMilestoneState(saved)).empty() ? RewardLineMilestoneState::Locked
                                                             : RewardLineMilestoneState(saved);
@@ -16,7 +21,7 @@ MilestoneLine::MilestoneLine(std::vector<MilestoneLineReward> milestones, std::o
 void MilestoneLine::SetProgress(double progress, bool useReached) {
     if (progress < _progress) return;
     _progress = progress;
-    while (_repeatable && _milestones.back()->Cost <= progress)
+    while (_repeatable && _milestones.back()->Cost <= progress && _milestones.size() < MostMilestones)
         _milestones.push_back(std::make_unique<MilestoneLineReward>(
             MilestoneLineReward{_repeatable->RewardData, _milestones.back()->Cost + _repeatable->Cost, {}}));
     for (const auto& milestone : _milestones) {
