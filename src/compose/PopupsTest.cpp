@@ -210,6 +210,12 @@ TEST(Popups, PagesFitForALateGamePlayer) {
             CheckAllTabs(game, page, where);
             leave();
         }
+        Popup& raids = popups.Show(GroupPveFight);
+        for (int level = 49; level >= 45; level--) {  // each has four ships with other names
+            game.engine->ui.Tap(*raids.Owner().Find("previous")->Get<Button>());
+            game.Frames(40);
+            CheckLayout(game, raids, Format("Wing Raid {0} in {1}", {level, locale.Code}));
+        }
         game.engine.reset();
         Files::RemoveFolder(options.dataFolder);
     }

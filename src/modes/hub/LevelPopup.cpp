@@ -43,6 +43,8 @@ private:
     void Step(int by);
     void ShowLevel();
     void ShowFoes(const std::vector<Foes>& all);
+    /// Scales the foes' names down if they are wider than the screen.
+    void FitNames();
     void Challenge();
     void Sweep();
     PopupService* _popups = nullptr;
@@ -85,6 +87,7 @@ void FightLevelsPopupView::ShowLevel() {
     won->SetActive(isWon);
     preview->Show(_fight->GetFoes(level), level);
     ShowFoes(_fight->GetFoes(level));
+    FitNames();
     rewards->Init(_fight->GetRewards(level), true);
     if (isWon) rewards->SetAsClaimed();
     challenge->SetActive(canChallenge);
@@ -110,6 +113,15 @@ void FightLevelsPopupView::ShowFoes(const std::vector<Foes>& all) {
         _taps += card.clicked.Subscribe(
             [name = _views->GetLocalizedRewardName(RewardType::Item, weapon.WeaponId)] { ToastHelper::Show(name); });
     }
+}
+
+void FightLevelsPopupView::FitNames() {
+    constexpr float Margin = 40, AnyWidth = 1e5f;
+    foes->width = -1;
+    foes->ForceLayout();
+    foes->width = foes->Wanted(AnyWidth).x;
+    foes->Owner().SetScale(std::min(1.0f, (Get<Element>()->Size().x - 2 * Margin) / foes->width));
+    foes->Changed();
 }
 
 void FightLevelsPopupView::Challenge() {
