@@ -130,13 +130,12 @@ bool EquipmentMergeService::CanMerge(const ItemRef& baseItem, const Items& items
     const auto& tokens = _equipment.Equipment().MergeTokenCollection;
     return std::all_of(all.begin(), all.end(), [&](const RecipeRequirement& required) {
         const auto needed = std::count(all.begin(), all.end(), required);
-        const auto isToken = [&](const MergeTokenRef& token) {
-            return token->IsToken(required.GetRarity(), baseItem->Type);
-        };
+        const Rarity rarity = required.IsRarity() ? required.GetRarity() : Rarity::Common;
+        const auto isToken = [&](const MergeTokenRef& token) { return token->IsToken(rarity, baseItem->Type); };
         if (required.IsRarity() && std::count_if(tokens.begin(), tokens.end(), isToken) >= needed) return true;
         const auto fits = [&](const ItemRef& item) {
-            return item != baseItem && (required.IsItem() ? item->Id == required.RequirementId
-                                                          : item->IsItem(required.GetRarity(), baseItem->Type));
+            return item != baseItem &&
+                   (required.IsItem() ? item->Id == required.RequirementId : item->IsItem(rarity, baseItem->Type));
         };
         return std::count_if(items.begin(), items.end(), fits) >= needed;
     });
