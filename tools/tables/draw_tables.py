@@ -9,7 +9,7 @@ THEME_GEMS = [120, 200, 300, 500, 800]                  # value in gems of the c
 # The Legendary ship comes with the cards for its first two milestones. Free players win it in the fourth month, when they
 # begin to raise more Rare ships. Draw, wheel, pass and boards give shards of different artifacts, so that none gets too many
 THEMES = [["MaterialShip", "ShipOrb", "ShipOrb", "ShipCardRare", "ShipCardLegendary"],
-          ["BlueprintChest1", "MaterialWeapon", "BlueprintChest1", "MaterialEquipment", "BlueprintChest1"],
+          ["BlueprintChest1", "MaterialEquipment", "MaterialWeapon", "BlueprintChest1", "BlueprintChest1"],
           ["ArtifactShard1", "MaterialEquipment", "ArtifactShard10", "MaterialEquipment", "ArtifactShard11"]]
 WEIGHTS = [20, 18, 16, 14, 12, 10, 8, 6, 1, 5, 4, 3]
 # all cards together cost what a free player gets in two weeks
