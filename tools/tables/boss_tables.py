@@ -46,7 +46,7 @@ ATTACKS = {
          dict(telegraphDirectionAmount=8, telegraphAnglePerDirection=45, telegraphInterval=0.35, telegraphDuration=1.5,
               telegraphRange=11)),
         ("BossAttackTelegraphProjectiles", 68,
-         dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45, numberOfRotations=1, telegraphDuration=1.4,
+         dict(telegraphDirectionAmount=4, telegraphAnglePerDirection=45, numberOfRotations=1, telegraphDuration=1.7,
               telegraphRange=12), FANS)],
 }
 
