@@ -12,7 +12,7 @@ CARDS = [6, 10, 13, 14, 15]                 # by milestone. Free players get Rar
 # players who win the ship earlier can raise it at once
 LEGENDARY_CARDS = [10, 12, 30, 42, 42]
 PARTS = [100, 200, 1000, 1500, 2000]        # by milestone; multiplied by MORE_PARTS of the ship's rarity
-MORE_PARTS = [0.5, 1, 1, 1.5, 1.5]
+MORE_PARTS = [1, 1, 1, 1.5, 1.5]
 # After level TOP_FROM, each level costs additional feathers: TOP of the ship's rarity for the first one, twice as many for
 # the second, and so on up to TOP_STEPS times as many. A new ship soon matches the old one. From then on a day's feathers
 # pay for one level, so that there is a new one nearly every evening
