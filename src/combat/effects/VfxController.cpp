@@ -277,7 +277,7 @@ void VfxController::CollectGain(const ShowResourceHarvestVfxEvent& gain) {
 bool VfxController::AddToSum(const ShowResourceHarvestVfxEvent& event) {
     const auto sum = std::ranges::find_if(_sums, [&](const Sum& each) {
         return each.event.Color == event.Color && each.event.Critical == event.Critical &&
-               each.event.Gain == event.Gain && numbers->CanReplace(each.text) &&
+               each.event.Dodge == event.Dodge && each.event.Gain == event.Gain && numbers->CanReplace(each.text) &&
                (event.Critical || Distance(each.event.Position, event.Position) < MaxGainDistance);
     });
     if (sum == _sums.end()) return false;

@@ -133,11 +133,16 @@ void BaseWeaponView::OnCreated() {
 }
 
 void BaseWeaponView::Init(Weapon& weapon) {
+    _weapon = &weapon;
     const PerkData fromTheStart;
     for (FireMode* mode : _fireModes) {
         mode->Init(weapon);
         if (mode->GetId() == PerkType::Default) mode->ActivateFireMode(fromTheStart);
     }
+}
+double BaseWeaponView::GetPower() const {
+    const auto ratio = [](const DebuffStat& stat) { return stat.Base() > 0 ? stat.Value() / stat.Base() : 1; };
+    return _weapon ? ratio(_weapon->DamageMultiplier) * ratio(_weapon->FireRate) : 1;
 }
 void BaseWeaponView::TryAndFire() {
     for (FireMode* mode : _fireModes)

@@ -107,6 +107,8 @@ public:
 class BaseWeaponView : public Component, public IWeaponView {
 public:
     void Init(Weapon& weapon);
+    /// By how much perks have multiplied its damage per second.
+    double GetPower() const;
     const Stream<>& GetOnDestroy() override { return _onDestroy; }
     bool IsDestroyed() const override { return Owner().IsDying(); }
     void TryAndFire() override;
@@ -118,6 +120,7 @@ public:
     void OnDestroyed() override { _onDestroy.Raise(); }
 
 private:
+    const Weapon* _weapon = nullptr;
     std::vector<FireMode*> _fireModes, _extraFireModes;
     Subject<> _onDestroy;
 };

@@ -134,6 +134,8 @@ public:
     void AddBonus(Stat<double>& bonus);
     void RemoveBonus(Stat<double>& bonus);
     double Value() const { return _value; }
+    /// The value without bonuses.
+    double Base() const { return 1 - _base; }
     void UpdateValue() override;
     Subject<> StatChangedEvent;
 
