@@ -5,8 +5,8 @@ from progression import fine, scale
 from worth import reward
 
 LEVELS, TARGETS = 25, 12
-# relative to a ship for which the level is fair. In a fight, good players deal 110 times their ship's damage, and those who
-# never dodge 80 times (measured with bosslab --guild); the server uses that number for the other members.
+# relative to a ship for which the level is fair. bosslab --guild measures what a player deals in a fight; for other members,
+# the simulated server takes DamagePerFight (src/server/GuildBoss.cpp) instead.
 HEALTH, ATTACK, DEFENCE, LEAST = 100, 0.9, 7.4, 0.1
 KINDS = ["BlueprintChest1", "ShipOrb", "Gems"]
 # Targets that give a key. Players reach the last one in the fourth month, when artifacts need more shards
