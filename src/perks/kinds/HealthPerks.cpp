@@ -68,7 +68,7 @@ struct CalmMindPerk : BonusPerk {
                 _icon.Show(Services.Vfx, PerkData.Type);
             else
                 _icon.Hide();
-            Scale(PerkStatType::ShipDamageReductionPercentage, isCalm);
+            for (const auto& [stat, value] : PerkData.PerkStats) Scale(stat, isCalm);
         });
     }
 
