@@ -229,6 +229,19 @@ bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) con
 
 bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const { return CanBuyAny(_upgrades.GetAllUpgrades()); }
 
+std::vector<std::string> UpgradePurchaseService::GetMissingCurrencies() const {
+    if (CanBuyAnyUpgradeInAnyGroup()) return {};
+    std::vector<std::string> missing;
+    for (const auto& closed : _upgrades.GetAllUpgrades()) {
+        if (GetUpgradeButtonState(*closed) >= UpgradeButtonState::Active) continue;
+        const auto previous = _upgrades.GetUpgrade(closed->UnlockData.prev_upgrade_id);
+        if (!previous || GetUpgradeButtonState(*previous) != UpgradeButtonState::Active) continue;
+        for (const auto& [currency, price] : previous->GetNextUpgradeCost().Prices)
+            if (!_wallet.HasEnoughCurrency(currency, price)) missing.push_back(currency);
+    }
+    return missing;
+}
+
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
     Prices sum;
     int levels = 0;
