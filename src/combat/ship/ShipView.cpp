@@ -22,7 +22,7 @@ constexpr double DrillSpinTime = 0.14;  // seconds, after each hit
 constexpr double HitFlash = 0.25;
 constexpr double GlowTime = 0.3;
 // multipliers of damage, or of the damage that the ship survives, at which its parts shine brightest
-constexpr double MostDrill = 12, MostCriticals = 4, MostProtection = 15, MostWeapons = 100;
+constexpr double MostDrill = 9, MostCriticals = 4, MostProtection = 10, MostWeapons = 100;
 constexpr double PowerUpdatePause = 0.2;
 constexpr float HotBelow = 0.5f;         // share of its health at which the hull begins to glow
 constexpr float MinShownLoss = 0.004f;   // share of its health
@@ -118,7 +118,7 @@ void ShipFace::Draw(Painter& painter) {
     const int turn = int(now * 20) % 3;
     painter.Draw(_spin[turn], {from, -half, tip - from, 2 * half}, Colour{}.WithAlpha(0.9f), true);
     if (now < _criticalUntil) {
-        const float star = width * (1.3f + 1.2f * _power.Criticals);
+        const float star = width * (1.1f + 0.8f * _power.Criticals);
         painter.Draw(_flare, {tip - star / 2, -star / 2, star, star}, Colour::Hex(0xFFA400), true);
     }
     const float flare = width * (0.5f + 0.14f * float(std::sin(now * 83))) * (1 + 1.2f * _power.Drill);
@@ -315,7 +315,7 @@ void ShipView::DisplayShipDamaged() {
 void ShipView::DisplayCrit() {
     visuals->Drill(true);
     _hapticsService->TryPlay("DrillCritical");
-    _audioService->TryPlay(AudioIds::DrillCollision);
+    _audioService->TryPlay(AudioIds::DrillTargetDestroyed);
 }
 void ShipView::DisplayTargetDestroyed() {
     visuals->Drill();

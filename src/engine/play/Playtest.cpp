@@ -230,6 +230,7 @@ private:
             _session.Shot(_start.shots + "/" + words[1]);
         } else if (word == "film") {
             _filmPause = number(1);
+            _nextPicture = 0;
             Files::MakeFolder(_start.shots);
         } else if (word == "measure") {
             _session.profile.Clear();
