@@ -22,7 +22,7 @@ constexpr double DrillSpinTime = 0.14;  // seconds, after each hit
 constexpr double HitFlash = 0.25;
 constexpr double GlowTime = 0.3;
 // multipliers of damage, or of the damage that the ship survives, at which its parts shine brightest
-constexpr double MostDrill = 9, MostCriticals = 4, MostProtection = 10, MostWeapons = 100;
+constexpr double MostDrill = 9, MostCriticals = 4, MostProtection = 18, MostWeapons = 100;
 constexpr double PowerUpdatePause = 0.2;
 constexpr float HotBelow = 0.5f;         // share of its health at which the hull begins to glow
 constexpr float MinShownLoss = 0.004f;   // share of its health
@@ -103,8 +103,8 @@ void ShipFace::Draw(Painter& painter) {
     if (_blinks) tint.a = 0.55f + 0.35f * float(std::sin(now * 18));
     if (const float share = _power.Protection; share > 0 && !_isWreck) {
         painter.Draw(_glow, hull.Grown(width * 0.5f), Palette::Gain.WithAlpha(0.8f * share * share), true);
-        painter.Draw(_silhouette, hull.Grown(width * (0.04f + 0.1f * share)),
-                     Palette::Gain.WithAlpha(0.5f + 0.5f * share));
+        painter.Draw(_silhouette, hull.Grown(width * (0.015f + 0.125f * share)),
+                     Palette::Gain.WithAlpha(std::min(1.0f, 1.4f * share)));
     }
     const float glow = _glowStrength * std::max(0.0f, float((_glowsUntil - now) / GlowTime));
     const float hot = _isWreck ? 0 : std::max(glow, _heat * (0.75f + 0.25f * float(std::sin(now * 9))));
