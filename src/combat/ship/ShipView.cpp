@@ -172,6 +172,7 @@ void ShipView::OnCreated() {
 
 void ShipView::Init(ShipPresenter& presenter, ReplaySubject<bool>& freeze, const Stream<>& heal) {
     _presenter = &presenter;
+    _shownHealth = presenter.GetShip().GetHealthRatio();
     _shownRotation = Owner().WorldRotation();
     _subscriptions += freeze.Subscribe([this](bool isFrozen) { SetFreezeShip(isFrozen); });
     _subscriptions += heal.Subscribe([this] { Heal(); });
