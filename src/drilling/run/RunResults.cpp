@@ -182,8 +182,8 @@ private:
     void ShowButtons(bool isWon);
     /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet.
     void ShowNextStep() override;
-    /// Tells a player who got no further which planet has the minerals for upgrades. False if it is this one.
-    bool ShowBetterPlanet();
+    /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
+    int FindBetterPlanet() const;
     void MineMore();
     ILevelProgressionRepository* _progress = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
@@ -216,6 +216,9 @@ void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
     if (opensPlanet) return ShowNewPlanet();
     greyTitle->Part<Label>("label").SetKey(result.IsGivenUp ? "FIGHT_GIVEN_UP" : "FIGHT_OVERHEATED");
     message->SetKey("FIGHT_OVERHEATED_TEXT");
+    if (const int better = FindBetterPlanet(); better >= 0)
+        message->SetText(Format(Texts::Get("GAME_OVER_MINE_ELSEWHERE"),
+                                {_normalPlanets->GetPlanetViewConfig().GetPlanetData(better).GetPlanetName()}));
 }
 
 /// The new planet takes the place of the towed ship, so that nobody misses it.
@@ -260,20 +263,17 @@ void GameOverPopupView::ShowButtons(bool isWon) {
 
 void GameOverPopupView::ShowNextStep() {
     if (!upgradeShip->Owner().IsActiveSelf()) return;
-    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup() && !ShowBetterPlanet()) return;
+    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup() && FindBetterPlanet() < 0) return;
     upgradeShip->SetKind("gold");
     upgradeShip->glows = true;
     mineMore->SetKind("blue");
     nextPlanet->SetKind("blue");
 }
 
-bool GameOverPopupView::ShowBetterPlanet() {
-    if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return false;
+int GameOverPopupView::FindBetterPlanet() const {
+    if (_planets->GetCurrentMode() == Mode::Hard || _run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
     const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
-    if (planet < 0 || planet == _planets->GetSelectedPlanetId()) return false;
-    const PlanetViewData& view = _normalPlanets->GetPlanetViewConfig().GetPlanetData(planet);
-    message->SetText(Format(Texts::Get("GAME_OVER_MINE_ELSEWHERE"), {view.GetPlanetName()}));
-    return true;
+    return planet == _planets->GetSelectedPlanetId() ? -1 : planet;
 }
 
 void GameOverPopupView::MineMore() {
