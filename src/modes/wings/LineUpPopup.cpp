@@ -140,6 +140,7 @@ void GroupPveFightLaunchPopupView::TakeBest() {
     if (best != _choices.end()) Toggle(best->shipId);
 }
 
+/// Free slots glow while another ship could fill them, then the start button does.
 void GroupPveFightLaunchPopupView::Redraw() {
     const std::vector<std::string> wingmates = _lineUp->GetWingmates();
     for (size_t i = 0; i < wing.size(); i++)
@@ -149,6 +150,9 @@ void GroupPveFightLaunchPopupView::Redraw() {
         card->state = flies ? CardState::Selected : CardState::Open;
         card->Part<Image>("equipped").SetActive(flies);
     }
+    const bool canAdd = wingmates.size() < wing.size() && _choices.size() > 1 + wingmates.size();
+    for (PlayerShipCardView* place : wing) place->free->glows = canAdd;
+    start->glows = !canAdd;
 }
 }  // namespace
 
