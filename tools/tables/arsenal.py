@@ -15,7 +15,7 @@ FAMILIES = {
     "GatlingLaser": (0, ["Energy"], 7.5, 2, 5, 7, 120, None),
     "Railgun": (0, ["Physical"], 52, 1, 0.5, 14, 90, None),
     "Missile": (0, ["Explosive", "RocketLauncher"], 155, 1, 1, 14, 180, (55, 3)),
-    "MagmaShotgun": (0, ["Physical"], 13, 6, 0.5, 6, 0, None),
+    "MagmaShotgun": (0, ["Physical"], 28, 6, 0.5, 6, 0, None),
     "Laser": (0, ["Energy", "Laser"], 28, 2, 5, 9, 150, None),
     "Flamethrower": (0, ["Energy", "Flamethrower"], 30, 1, 5, 6, 0, None),
     "EnergyBolt": (0, ["Energy", "EnergyBolt"], 33, 3, 1, 3, 0, None),

@@ -136,10 +136,10 @@ TEST_F(DailyGame, FreeGemsReturnAtFiveUtc) {
     gems.Claim();
     gems.Claim();
     EXPECT_EQ(Has("Gems"), before + 10);
-    clock.Sleep(double(gems.SecondsToNext() - 1));
+    clock.Sleep(double(gems.SecondsToNext() - 5));
     game.Frames(2);
     EXPECT_FALSE(gems.IsClaimable());
-    clock.Sleep(2);
+    clock.Sleep(5);
     game.Frames(2);
     EXPECT_TRUE(gems.IsClaimable());
     EXPECT_EQ(clock.UtcSeconds() % 86400 / 3600, 5);
