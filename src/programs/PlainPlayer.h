@@ -86,7 +86,7 @@ public:
     bool isLed = false;
 
     /// Chooses the planet for the next run. Every second run goes to the newest planet, for its minerals, and some to a
-    /// planet whose mineral is needed. The others go where a new core seems nearest, and so do all after 10 runs without
+    /// planet whose mineral is needed. The others go where a new core seems nearest, and so do most after 10 runs without
     /// one.
     std::pair<Mode, int> ChoosePlanet() {
         const int cores = Cores(), newest = NewestPlanet();
@@ -95,7 +95,7 @@ public:
         if (isLed) return {Mode::Normal, _led = FollowButtons()};
         constexpr int Patience = 10;  // runs without a new core
         std::pair<Mode, int> next{Mode::Normal, newest};
-        if (_runsWithoutCore == 3)
+        if (_runsWithoutCore % Patience == 3)
             next.second = std::min(newest, PlanetOfMissingMineral());
         else if (_runsWithoutCore >= Patience || _runsWithoutCore % 2 != 0)
             next = MostPromisingPlanet();
@@ -106,9 +106,11 @@ public:
     void NoteRun() {
         constexpr double Weight = 0.4;  // of the last run; the rest are earlier ones
         const auto& planets = Get<PlanetModeService>();
-        double& missing = _attempts[{planets.GetCurrentMode(), planets.GetSelectedPlanetId()}].missingLevels;
-        const int now = planets.GetSelectedPlanetMaxLevelReached() - Get<ILevelProgressionService>().GetCurrentLevel();
-        missing += Weight * (now - missing);
+        Attempt& attempt = _attempts[{planets.GetCurrentMode(), planets.GetSelectedPlanetId()}];
+        const int best = planets.GetSelectedPlanetMaxLevelReached();
+        const int missing = best - Get<ILevelProgressionService>().GetCurrentLevel();
+        attempt.missingLevels += Weight * (missing - attempt.missingLevels);
+        attempt.failures = best > std::exchange(attempt.best, best) ? 0 : attempt.failures + 1;
     }
     /// Answers the offer of a revive in a campaign run. The player takes free ones, also those that usually cost an ad
     /// if the player has bought "No Ads", and pays for one if the level's core would be the first new one after many runs.
@@ -356,9 +358,11 @@ private:
     struct Attempt {
         int run = -30;             // number of the last run there; long ago for planets that were never tried
         double missingLevels = 0;  // by which runs fall short of the best one, on average
+        int best = 0;              // level
+        int failures = 0;          // runs there since its last new core
     };
     /// Returns the unfinished planet where runs come closest to a new core. The longer ago the last one was, the more the
-    /// ship has grown: twenty runs make up for one level.
+    /// ship has grown: twenty runs make up for one level. Fifteen failures count like a missing one.
     std::pair<Mode, int> MostPromisingPlanet() {
         std::pair<Mode, int> best{Mode::Normal, NewestPlanet()};
         double least = 1e9;
@@ -366,9 +370,10 @@ private:
             if (mode == Mode::Hard && !IsHardOpen()) continue;
             for (int planet = NewestPlanet(mode); planet >= 0; planet--) {
                 if (Get<PlanetModeService>().Of(mode).IsPlanetCompleted(planet)) continue;
-                constexpr double RunsForLevel = 20;
+                constexpr double RunsForLevel = 20, FailuresForLevel = 15;
                 const Attempt& last = _attempts[{mode, planet}];
-                const double missing = last.missingLevels - (_runs - last.run) / RunsForLevel;
+                const double missing =
+                    last.missingLevels + last.failures / FailuresForLevel - (_runs - last.run) / RunsForLevel;
                 if (missing < least) least = missing, best = {mode, planet};
             }
         }
