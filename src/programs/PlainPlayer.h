@@ -362,7 +362,7 @@ private:
         int failures = 0;          // runs there since its last new core
     };
     /// Returns the unfinished planet where runs come closest to a new core. The longer ago the last one was, the more the
-    /// ship has grown: twenty runs make up for one level. Fifteen failures count like a missing one.
+    /// ship has grown: twenty runs make up for one level. Fifteen failed runs there count as one more missing level.
     std::pair<Mode, int> MostPromisingPlanet() {
         std::pair<Mode, int> best{Mode::Normal, NewestPlanet()};
         double least = 1e9;

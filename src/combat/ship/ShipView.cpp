@@ -249,7 +249,7 @@ void ShipView::ShowPower(const Ship& ship) {
                     ship.DodgeChance.Base() / ship.DodgeChance.Value(),
                 MostProtection);
     power.Weapons = ShareOf(weapons, MostWeapons);
-    // what the player has strengthened most stands out
+    // dim all but the strongest part, so that the ship's build is clear at a glance
     const float most = std::max({power.Drill, power.Criticals, power.Protection, power.Weapons});
     for (float* part : {&power.Drill, &power.Criticals, &power.Protection, &power.Weapons})
         *part *= std::pow(*part / std::max(most, 0.01f), 2.0f);

@@ -161,7 +161,7 @@ void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> showN
     if (showNextOffer) _tweens->Play(&Owner(), time, [](float) {}).Unscaled().Then(std::move(showNextOffer));
 }
 
-/// The fight already goes on behind the chosen card.
+/// Fades out the chosen card without blocking touches, because the fight has already resumed.
 void ChoosePerkPopupView::FadeOut() {
     if (!_hasChosen) return Popup::FadeOut();
     Get<Element>()->untouchable = true;

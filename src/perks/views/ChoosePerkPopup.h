@@ -91,8 +91,9 @@ public:
     Label *rerollsLeftText = nullptr, *level = nullptr;
     std::vector<PerkSlotView*> slot;
     PerkSelectionCounter* perkSelectionCounter = nullptr;
-    double cardTime = 0.18, cardDelay = 0.03;       // how long a card takes to appear, and the next one waits
-    double choiceTime = 0.25, nextOfferTime = 0.1;  // how long the chosen card is shown: the last one, all others
+    double cardTime = 0.18, cardDelay = 0.03;  // seconds in which a card appears, and between the starts of two cards
+    double choiceTime = 0.25;                  // seconds in which the popup fades after the last choice
+    double nextOfferTime = 0.1;                // seconds from any other choice to the next offer
     FIELDS(adRerollButton, freeRerollButton, rerollContainer, clickBlocker, badge, content, rays, rerollsLeftText,
            level, slot, perkSelectionCounter, cardTime, cardDelay, choiceTime, nextOfferTime)
     NEEDS(_perks)
