@@ -22,6 +22,7 @@
 #include "persistence/SaveGameService.h"
 #include "persistence/SaveRoot.h"
 #include "planets/data/PlanetServices.h"
+#include "programs/Options.h"
 
 namespace {
 constexpr const char* Usage = R"(killlab [COUNT] [--save FILE] [--seed N]
@@ -356,17 +357,7 @@ int main(int argc, char** argv) {
     int count = 20;
     uint64_t seed = 1;
     std::string save;
-    for (int i = 1; i < argc; i++) {
-        const std::string_view word = argv[i];
-        if (word == "--save" && i + 1 < argc)
-            save = argv[++i];
-        else if (word == "--seed" && i + 1 < argc)
-            seed = uint64_t(ParseInt(argv[++i]).value_or(1));
-        else if (const auto number = ParseInt(word))
-            count = int(*number);
-        else
-            return std::puts(Usage), 2;
-    }
+    ReadOptions(argc, argv, Usage, {{"COUNT", count}, {"--save", save}, {"--seed", seed}});
     Log::SetPrinted(LogLevel(int(LogLevel::Error) + 1));
     Life life(save, seed);
     for (int i = 0; i < count; i++) life.StartAndKill(Aim(i % 3));

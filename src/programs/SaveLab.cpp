@@ -12,6 +12,7 @@
 #include "engine/Engine.h"
 #include "engine/services/ServiceControl.h"
 #include "persistence/SaveFile.h"
+#include "programs/Options.h"
 
 namespace {
 constexpr const char* Usage = R"(savelab SAVE [COUNT] [--net] [--seed N] [--jobs N] [--only NUMBER]
@@ -223,27 +224,9 @@ int main(int argc, char** argv) {
     int count = 1000, jobs = 1, only = -1;
     bool isCloud = false;
     uint64_t seed = 1;
-    for (int i = 1; i < argc; i++) {
-        const std::string word = argv[i];
-        if (word == "--net") {
-            isCloud = true;
-            continue;
-        }
-        const auto number = ParseInt(word[0] == '-' && i + 1 < argc ? argv[i + 1] : argv[i]);
-        if (word[0] == '-') i++;
-        if (word == "--seed" && number)
-            seed = uint64_t(*number);
-        else if (word == "--jobs" && number)
-            jobs = int(*number);
-        else if (word == "--only" && number)
-            only = int(*number);
-        else if (file.empty() && word[0] != '-')
-            file = word;
-        else if (number && word[0] != '-')
-            count = int(*number);
-        else
-            return std::puts(Usage), 2;
-    }
+    ReadOptions(
+        argc, argv, Usage,
+        {{"SAVE", file}, {"COUNT", count}, {"--net", isCloud}, {"--seed", seed}, {"--jobs", jobs}, {"--only", only}});
     const auto text = Files::Read(file);
     if (file.empty() || !text) return std::puts(Usage), 2;
     const Json save = Json::Parse(*text);
