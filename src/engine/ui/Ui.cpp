@@ -309,13 +309,12 @@ void Ui::Type(std::string_view text) {
     if (TextField* field = Focus()) field->Insert(text);
 }
 void Ui::Key(std::string_view name) {
-    if (TextField* field = Focus())
-        field->OnKey(name);
-    else
-        keyPressed.Raise(std::string(name));
+    if (TextField* field = Focus()) return field->OnKey(name);
+    if (name == "Escape") GoBack();
+    keyPressed.Raise(std::string(name));
 }
 
-// ---- playtests
+// ---- playtests, back button
 
 namespace {
 template <class Visit>
@@ -420,6 +419,15 @@ std::vector<Element*> Ui::Touchables() {
         if (element.TakesTouch() && WhyNotTappable(element).empty()) all.push_back(&element);
     });
     return all;
+}
+
+/// A window, a tutorial or a purchase in progress covers the buttons below it, so they are not tapped.
+void Ui::GoBack() {
+    for (Element* element : Touchables())
+        if (const auto* button = dynamic_cast<Button*>(element); button && button->goesBack) {
+            Tap(*element);
+            return;
+        }
 }
 
 // ---- Texts
