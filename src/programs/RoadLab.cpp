@@ -97,7 +97,8 @@ void FlyHoldout(QuietMenu& game, int runs, PilotSkill skill) {
     });
     FlyWeek(game, HoldoutWeek, runs, [&] {
         const Clock& clock = game.engine->clock;
-        Load(game, SceneNames::SurvivalMode);
+        game.Get<SurvivalModeRepository>().Launch(game.Get<ILoadingScreenEvents>());
+        game.Until([&] { return game.IsIn(SceneNames::SurvivalMode); });
         const double begun = clock.GameTime();
         const auto& run = game.Get<SurvivalGameplayService>();
         const int from = run.GetCurrentWave();
