@@ -1,5 +1,6 @@
 #include "power/ships/ShipPanels.h"
 
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/ItemPopups.h"
 #include "ui/feedback/Toasts.h"
@@ -79,7 +80,10 @@ void ShipMainStatsView::Redraw(const ShipData& ship) {
 void ShipMainStatsView::ShowStat(Button& place, const ShipData& ship, ShipStatType type) {
     const std::string unit = (*_ships)->GetShipStatName(type).IsPercentage ? Texts::Get("GENERIC_PERCENT_SIGN") : "";
     const double now = ship.GetShipStatValue(type);
-    place.Part<Label>("value").SetText(NotationHelper::ToDecimal(now) + unit);
+    auto& value = place.Part<Label>("value");
+    const std::string before = value.Shown();
+    value.SetText(NotationHelper::ToDecimal(now) + unit);
+    if (showsGain && !before.empty() && value.Shown() != before) _tweens->Punch(place.Owner(), 0.07f, 0.3);
     double next = 0;
     for (const ShipStat& stat : ship.ShipStatsAtNextLevel())
         if (stat.Type == type) next = stat.Value;

@@ -36,21 +36,30 @@ public:
     ShipMainStatsView* mainStats = nullptr;
     Bar* progress = nullptr;
     Label* bonus = nullptr;
-    FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, equipped, panel, mainStats, progress, bonus)
+    Image* flare = nullptr;
+    Element* sparks = nullptr;
+    FIELDS(upgradeButton, upgradeAllButton, buttons, prices, maxed, equipped, panel, mainStats, progress, bonus, flare,
+           sparks)
     NEEDS(_ships, _items)
     PopupName GetPopupName() const override { return PopupName::ShipUpgrade; }
     void UpdateView(const ShipData& ship, ShipState state, bool canUpgrade);
-    void Celebrate();
+    size_t ReachedMilestones() const { return _reachedCount; }
+    /// Plays the animations after an upgrade, with more of them if it has reached a milestone.
+    void Celebrate(size_t milestonesBefore);
 
 private:
     void CreateMilestones(const ShipData& ship);
     void UpdateMilestones(const ShipData& ship);
     void ShowBonus(size_t index);
+    void ShowNextBonus();
+    /// Shows what a milestone has just brought, then the bonus of the next one.
+    void CelebrateMilestone(size_t index);
     std::string BonusOf(const ShipData& ship, const ShipUpgrade& before, const ShipUpgrade& milestone) const;
     ConfigReference<ShipViewConfig>* _ships = nullptr;
     ConfigReference<EquipmentViewConfig>* _items = nullptr;
     std::vector<ShipMilestoneBonusView*> _milestones;
-    Tween _punch;
+    size_t _milestoneCount = 0, _reachedCount = 0;
+    Tween _punch, _celebration;
 };
 
 class ShipUpgradePopupPresenter : public PopupPresenter<ShipUpgradePopupView> {
