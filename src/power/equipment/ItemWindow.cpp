@@ -1,8 +1,8 @@
 #include "power/equipment/ItemWindow.h"
 
 #include "economy/rewards/RarityViews.h"
-#include "engine/motion/Tweens.h"
 #include "engine/draw/Palette.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/ItemStats.h"
 #include "power/stats/PowerViews.h"
