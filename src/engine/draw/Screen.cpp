@@ -33,6 +33,7 @@ public:
         mallopt(M_TRIM_THRESHOLD, 16 << 20);
 #endif
         if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");  // stays upright if the phone is turned
         SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
         SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
