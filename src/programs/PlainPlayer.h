@@ -273,8 +273,9 @@ public:
                     expeditions.ActivateExpedition(expedition.Id, {ships[i]->ShipId, ships[other]->ShipId});
     }
 
-    /// Price of all cards of a lucky draw. The player only spends gems on smaller things if this much is left.
-    static constexpr double GemsKeptForDraw = 2000;
+    /// Price of all cards of a lucky draw, and of some revives. The player only spends gems on smaller things if this much
+    /// is left.
+    static constexpr double GemsKeptForDraw = 2100;
 
     /// Buys Pickaxes for the Buried Vault with spare gems.
     void BuyPickaxes() {
