@@ -41,7 +41,7 @@ FAUNA = [
     (4, ["mite", "wasp"], 8, 0, ["mite"], 1, 2),
     (6, ["mite", "wasp"], 15, 1, ["mite", "mite", "wasp"], 1, 2),
     (7, ["mite", "beetle"], 15, 1, ["mite", "mite", "wasp"], 1, 4),         # its core spawns more
-    (5, ["beetle"], 15, 1, ["mite"], 1, 2),                                 # slow, with much health
+    (7, ["wasp", "beetle"], 15, 1, ["mite"], 1, 2),                         # beetles are slow, with much health
     (7, ["wasp"], 15, 1, ["wasp"] * 5 + ["spitter"], 2, 2),
     (3, ["lancer", "mite"], 11, 1, ["wasp"], 1, 2),
     (5, ["wasp"], 9, 1, ["wasp"], 1, 3),
