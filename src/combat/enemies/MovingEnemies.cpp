@@ -22,7 +22,6 @@ class MovingEnemyView : public EnemyView {
 public:
     static constexpr float PhysicsMovementMultiplier = 500, PhysicsSeparatorMultiplier = 650;
     void Pause(bool pause) override { _isPaused = pause; }
-    EnemyState GetState() const { return _state; }
     void OnUpdate() override;
 
 protected:

@@ -25,7 +25,7 @@ public:
     float projectileSpeed = 30;
     FIELDS_WITH(FireMode, projectile, sound, projectileSpeed)
     void Init(::Weapon& weapon) override;
-    void ActivateFireMode(const PerkData& fireModeData) override;
+    void ActivateFireMode(const PerkData& perk) override;
     void DeactivateFireMode() override;
     void OnDestroyed() override { ClearAll(); }
 
@@ -51,8 +51,8 @@ void ThrownFireMode::Init(::Weapon& weapon) {
     MakePool(projectile, 5);
 }
 
-void ThrownFireMode::ActivateFireMode(const PerkData& fireModeData) {
-    FireMode::ActivateFireMode(fireModeData);
+void ThrownFireMode::ActivateFireMode(const PerkData& perk) {
+    FireMode::ActivateFireMode(perk);
     _subscriptions += OnProjectileHit.Subscribe([this](const ProjectileCollisionEvent& hit) { OnHit(hit); });
     _subscriptions += _fight->OnCeaseFire.Subscribe([this] { ClearAll(); });
 }
@@ -104,7 +104,7 @@ public:
     int spreadAngle = 135, burnTicks = 10, waveCount = 3;
     float maximumDistance = 15, tickInterval = 0.5f, blobLifetime = 10;
     FIELDS_WITH(ThrownFireMode, spreadAngle, burnTicks, waveCount, maximumDistance, tickInterval, blobLifetime)
-    void ActivateFireMode(const PerkData& fireModeData) override;
+    void ActivateFireMode(const PerkData& perk) override;
     void DeactivateFireMode() override;
     void TryAndFire() override;
     void OnUpdate() override;
@@ -123,8 +123,8 @@ private:
     Tasks _volley;
 };
 
-void MagmaShotgunFireModeDefault::ActivateFireMode(const PerkData& fireModeData) {
-    ThrownFireMode::ActivateFireMode(fireModeData);
+void MagmaShotgunFireModeDefault::ActivateFireMode(const PerkData& perk) {
+    ThrownFireMode::ActivateFireMode(perk);
     _subscriptions += Every(double(tickInterval)).Subscribe([this] { Burn(); });
 }
 

@@ -28,7 +28,6 @@ public:
     void Draw(Painter& painter) override;
     void PlayGems() { PlayResource({"Gems", 10, {}}); }
     void PlayResource(const PlayResourceFXEvent& event);
-    size_t Count() const { return _pieces.size(); }
 
 private:
     struct Piece {
