@@ -1,9 +1,12 @@
 #include "economy/rewards/ClaimCards.h"
+#include "economy/upgrades/Upgrades.h"
 #include "engine/core/Random.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "modes/battle/Battle.h"
 #include "modes/wings/Wings.h"
+#include "power/equipment/EquipmentService.h"
+#include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
@@ -54,19 +57,24 @@ public:
     Element *hero = nullptr, *ribbon = nullptr;
     Label* tip = nullptr;
     FIELDS(exit, hero, ribbon, tip)
-    NEEDS(_popups, _loading, _mode, _battle, _match, _ships, _tweens, _random)
+    NEEDS(_popups, _loading, _mode, _battle, _match, _ships, _equipment, _slots, _upgrades, _tweens, _random)
     PopupName GetPopupName() const override { return _mode->lost; }
     void Show() override;
 
 private:
     /// True if the player owns ships that could have flown along.
     bool HadFreePlace() const;
+    /// Returns a tip for something that the player can afford right now, or else to look for better gear.
+    const char* GetTip() const;
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     const BattleMode* _mode = nullptr;
     const Battle* _battle = nullptr;
     const IBattleMatch* _match = nullptr;
     const ShipStatService* _ships = nullptr;
+    EquipmentService* _equipment = nullptr;
+    const SlotGroupUpgradeService* _slots = nullptr;
+    const UpgradePurchaseService* _upgrades = nullptr;
     ViewRandom* _random = nullptr;
 };
 
@@ -76,11 +84,19 @@ bool FightLostPopupView::HadFreePlace() const {
     return _mode->isTeamFight && wingmates < WingLineUp::Places && owned > 1 + wingmates;
 }
 
+const char* FightLostPopupView::GetTip() const {
+    std::vector<const char*> tips;
+    if (_slots->HaveEnoughResourcesToUpgrade(_equipment->Loadout().GetSlotGroup(Loadout::WeaponKey)))
+        tips.push_back("FIGHT_TIP_WEAPON");
+    if (_ships->CanUpgradeShip(_ships->GetSelectedShipData())) tips.push_back("FIGHT_TIP_SHIP");
+    if (_upgrades->CanBuyAnyUpgradeInGroup(NameOf(UpgradeGroup::Defence))) tips.push_back("FIGHT_TIP_HEALTH");
+    return tips.empty() ? "FIGHT_TIP_GEAR" : tips[size_t(_random->Range(0, int(tips.size())))];
+}
+
 void FightLostPopupView::Show() {
-    static constexpr const char* tips[]{"FIGHT_TIP_WEAPON", "FIGHT_TIP_GEAR", "FIGHT_TIP_SHIP", "FIGHT_TIP_HEALTH"};
     Popup::Show();
     AudioHelper::Play(AudioIds::StateLose);
-    tip->SetKey(tips[_random->Range(0, int(std::size(tips)))]);
+    tip->SetKey(GetTip());
     if (_battle->TimeLeft() <= 0) {
         ribbon->Part<Label>("label").SetKey("FIGHT_TIME_OUT");
         tip->SetKey("FIGHT_TIME_OUT_TEXT");
