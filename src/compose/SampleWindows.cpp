@@ -1,6 +1,6 @@
 #include "compose/SampleWindows.h"
 
-#include "backend/cloud/CloudSave.h"
+#include "backend/cloud/CloudPopups.h"
 #include "backend/reports/Analytics.h"
 #include "backend/time/Timers.h"
 #include "drilling/run/RunState.h"
