@@ -214,9 +214,13 @@ UpgradeButtonState UpgradePurchaseService::GetUpgradeButtonState(const Upgrade& 
     return upgrade.IsAtMaxLevel() ? UpgradeButtonState::Maxed : UpgradeButtonState::Active;
 }
 
+bool UpgradePurchaseService::IsForSale(const Upgrade& upgrade) const {
+    return GetUpgradeButtonState(upgrade) == UpgradeButtonState::Active && CanBuyUpgrade(upgrade);
+}
+
 bool UpgradePurchaseService::CanBuyAny(const std::vector<std::shared_ptr<Upgrade>>& upgrades) const {
     for (const auto& upgrade : upgrades) {
-        if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active || !CanBuyUpgrade(*upgrade)) continue;
+        if (!IsForSale(*upgrade)) continue;
         Log::Info(Format("Can buy upgrade {0} in group {1}", {upgrade->Key, upgrade->GroupKey}));
         return true;
     }
@@ -228,6 +232,27 @@ bool UpgradePurchaseService::CanBuyAnyUpgradeInGroup(std::string_view group) con
 }
 
 bool UpgradePurchaseService::CanBuyAnyUpgradeInAnyGroup() const { return CanBuyAny(_upgrades.GetAllUpgrades()); }
+
+int UpgradePurchaseService::GetDepth(const Upgrade& upgrade) const {
+    int depth = 0;
+    for (const Upgrade* at = &upgrade; at && at->UnlockData.prev_upgrade_id != UpgradeUnlockData::None; depth++)
+        at = _upgrades.GetUpgrade(at->UnlockData.prev_upgrade_id).get();
+    return depth;
+}
+
+std::string UpgradePurchaseService::GetGroupToRaise() const {
+    std::string found;
+    int least = INT_MAX;
+    for (const UpgradeGroup group : {UpgradeGroup::Attack, UpgradeGroup::Defence})
+        for (const auto& upgrade : _upgrades.GetUpgradesByGroup(NameOf(group))) {
+            const int depth = IsForSale(*upgrade) ? GetDepth(*upgrade) : INT_MAX;
+            if (depth >= least) continue;
+            least = depth;
+            found = NameOf(group);
+        }
+    if (found.empty() && CanBuyAnyUpgradeInGroup(NameOf(UpgradeGroup::Economy))) found = NameOf(UpgradeGroup::Economy);
+    return found;
+}
 
 std::vector<std::string> UpgradePurchaseService::GetMissingCurrencies() const {
     if (CanBuyAnyUpgradeInAnyGroup()) return {};

@@ -139,11 +139,15 @@ private:
     Subscriptions _subscriptions;
 };
 
+/// Players buy what they see first. So the page changes between attack and defence: a ship that only has one of them
+/// breaks no cores.
 void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
-    if (metadata.empty())
+    const bool hasGroups = popup == PopupName::SkillTree;
+    const std::string group = metadata.empty() && hasGroups ? _purchases->GetGroupToRaise() : metadata;
+    if (group.empty())
         _popups->Show(popup);
     else
-        _popups->Show(popup, SkillTreePopupParameters(metadata));
+        _popups->Show(popup, SkillTreePopupParameters(group));
 }
 
 void SkillTreeBottomHUDButton::Watch(std::function<void()> redraw) {
