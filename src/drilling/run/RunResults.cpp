@@ -168,9 +168,10 @@ class GameOverPopupView : public RunResultView {
 public:
     Element *goldTitle = nullptr, *greyTitle = nullptr, *tow = nullptr, *cleared = nullptr;
     Image *opened = nullptr, *rays = nullptr, *light = nullptr;
-    Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr;
+    Button *mineMore = nullptr, *mainMenu = nullptr, *nextPlanet = nullptr, *upgradeShip = nullptr,
+           *goldMainMenu = nullptr;
     FIELDS_WITH(RunResultView, goldTitle, greyTitle, tow, cleared, opened, rays, light, mineMore, mainMenu, nextPlanet,
-                upgradeShip)
+                upgradeShip, goldMainMenu)
     NEEDS_WITH(RunResultView, _progress, _upgrades, _normalPlanets, _mode, _timers)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
@@ -180,7 +181,8 @@ private:
     void ShowNewPlanet();
     void ShowLevels();
     void ShowButtons(bool isWon);
-    /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet.
+    /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. On a
+    /// planet that was cleared before, there is no new core to break: highlights the way to the menu.
     void ShowNextStep() override;
     /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
     int FindBetterPlanet() const;
@@ -253,7 +255,8 @@ void GameOverPopupView::ShowButtons(bool isWon) {
     upgradeShip->SetActive(!isWon && !isHard);
     nextPlanet->SetActive(isNew);
     mineMore->SetActive(!isNew);
-    for (Button* leave : {mainMenu, upgradeShip}) _subscriptions += leave->clicked.Subscribe([this] { GoToMenu(); });
+    for (Button* leave : {mainMenu, upgradeShip, goldMainMenu})
+        _subscriptions += leave->clicked.Subscribe([this] { GoToMenu(); });
     _subscriptions += mineMore->clicked.Subscribe([this] { MineMore(); });
     _subscriptions += nextPlanet->clicked.Subscribe([this] {
         _planets->SetSelectedPlanet(_planets->GetSelectedPlanetId() + 1);
@@ -262,12 +265,17 @@ void GameOverPopupView::ShowButtons(bool isWon) {
 }
 
 void GameOverPopupView::ShowNextStep() {
-    if (!upgradeShip->Owner().IsActiveSelf()) return;
-    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup() && FindBetterPlanet() < 0) return;
-    upgradeShip->SetKind("gold");
-    upgradeShip->glows = true;
+    const bool isCleared = cleared->Owner().IsActiveSelf();
+    if (_planets->GetCurrentMode() == Mode::Hard || (isCleared && _run->HasUnlockedNewPlanet())) return;
+    const bool canUpgrade = _upgrades->CanBuyAnyUpgradeInAnyGroup();
+    const int wanted = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
+    if (!canUpgrade && (isCleared ? wanted == _planets->GetSelectedPlanetId() : FindBetterPlanet() < 0)) return;
     mineMore->SetKind("blue");
     nextPlanet->SetKind("blue");
+    upgradeShip->SetKind("gold");
+    upgradeShip->glows = true;
+    mainMenu->SetActive(false);
+    goldMainMenu->SetActive(isCleared);
 }
 
 int GameOverPopupView::FindBetterPlanet() const {
