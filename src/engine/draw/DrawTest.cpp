@@ -103,3 +103,32 @@ TEST(Screen, DrawsTintsLightNineSlicesAndClips) {
     EXPECT_GT(row.g, 0.5f);
     EXPECT_EQ(screen->DrawCalls(), 1);
 }
+
+TEST(Screen, TransparentPartsOfLargePicturesAreNotPainted) {
+    ScreenOptions options;
+    options.width = options.height = 400;
+    options.isHidden = true;
+    const auto screen = Screen::Open(options);
+    const Rect all{0, 0, 400, 400}, upper{0, 0, 400, 200}, lower{0, 200, 400, 200};
+    const auto pixels = [&] {
+        std::vector<float> greens;
+        for (float y = 0; y <= 1; y += 0.03f)
+            for (float x = 0; x <= 1; x += 0.03f) greens.push_back(screen->PixelAt({x, y}).g);
+        return greens;
+    };
+    const std::pair<const char*, double> expected[]{{"glow_soft", 0.84}, {"rays", 0.6}, {"vignette", 0.6}};
+    for (const auto& [name, mostPainted] : expected) {
+        const Picture picture = Picture::Find(name);
+        Painter& inHalves = screen->Begin({0, 0, 0, 1});  // parts of pictures are always painted in full
+        inHalves.DrawPiece(picture, upper, {0, 0, 1, 0.5f});
+        inHalves.DrawPiece(picture, lower, {0, 0.5f, 1, 0.5f});
+        screen->End();
+        EXPECT_NEAR(screen->PaintedScreens(), 1, 0.01) << name;
+        const std::vector<float> full = pixels();
+        screen->Begin({0, 0, 0, 1}).Draw(picture, all);
+        screen->End();
+        EXPECT_LT(screen->PaintedScreens(), mostPainted) << name;
+        const std::vector<float> drawn = pixels();
+        for (size_t i = 0; i < full.size(); i++) ASSERT_NEAR(drawn[i], full[i], 0.01f) << name << " " << i;
+    }
+}

@@ -4,6 +4,7 @@
 #include "engine/draw/TextLayout.h"
 
 namespace {
+constexpr float MinPixelsSaved = 400;  // a picture's hull has more triangles than its rectangle
 
 Geometry::Corner Between(const Geometry::Corner& a, const Geometry::Corner& b, float t) {
     const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(Lerp(float(x), float(y), t) + 0.5f); };
@@ -129,7 +130,7 @@ void Geometry::DrawTriangles(std::span<const Vertex> vertices, Picture picture, 
         for (size_t k = 0; k < 3; k++)
             triangle[k] = {_transform * vertices[i + k].place, Tint(vertices[i + k].colour, isLight),
                            vertices[i + k].picture};
-        Triangle(raster, triangle[0], triangle[1], triangle[2]);
+        Polygon(raster, triangle);
     }
 }
 
@@ -200,34 +201,44 @@ void Geometry::Quad(int raster, const Rect& r, Vec2 from, Vec2 to, Rgba colour, 
                {_transform * Vec2{r.x, r.Bottom()}, colour, {from.x, to.y}}};
     if (isSnapped && _isUpright)
         for (Corner& corner : c) corner.place = {std::round(corner.place.x), std::round(corner.place.y)};
-    Triangle(raster, c[0], c[1], c[2]);
-    Triangle(raster, c[0], c[2], c[3]);
+    const Vec2 across = c[1].place - c[0].place, down = c[3].place - c[0].place;
+    const bool isWhole = std::abs(to.x - from.x) == 1 && std::abs(to.y - from.y) == 1;
+    const float emptyShare = isWhole && raster >= 0 ? rasters.At(raster).hull.emptyShare : 0;
+    if (emptyShare * std::abs(across.x * down.y - across.y * down.x) < MinPixelsSaved) return Polygon(raster, c);
+    for (const std::vector<Vec2>& piece : rasters.At(raster).hull.pieces) {
+        _piece.clear();
+        for (const Vec2 at : piece) {
+            const Vec2 share = from + (to - from) * at;
+            _piece.push_back({c[0].place + across * share.x + down * share.y, colour, at});
+        }
+        Polygon(raster, _piece);
+    }
 }
 
 void Geometry::Continue(int raster) {
     if (_runs.empty() || _runs.back().raster != raster) _runs.push_back({raster, corners.size(), 0});
 }
 
-void Geometry::Triangle(int raster, const Corner& a, const Corner& b, const Corner& c) {
+void Geometry::Polygon(int raster, std::span<const Corner> polygon) {
     if (raster == Rasters::Nothing) return;
     const Rect& clip = _clips.back();
-    const auto [left, right] = std::minmax({a.place.x, b.place.x, c.place.x});
-    const auto [top, bottom] = std::minmax({a.place.y, b.place.y, c.place.y});
-    if (right <= clip.x || left >= clip.Right() || bottom <= clip.y || top >= clip.Bottom()) return;
-    if (left >= clip.x && right <= clip.Right() && top >= clip.y && bottom <= clip.Bottom()) {
-        Continue(raster);
-        corners.insert(corners.end(), {a, b, c});
-    } else {
-        _polygon.assign({a, b, c});
+    Vec2 from = polygon[0].place, to = from;
+    for (const Corner& corner : polygon) {
+        from = {std::min(from.x, corner.place.x), std::min(from.y, corner.place.y)};
+        to = {std::max(to.x, corner.place.x), std::max(to.y, corner.place.y)};
+    }
+    if (to.x <= clip.x || from.x >= clip.Right() || to.y <= clip.y || from.y >= clip.Bottom()) return;
+    if (from.x < clip.x || to.x > clip.Right() || from.y < clip.y || to.y > clip.Bottom()) {
+        _polygon.assign(polygon.begin(), polygon.end());
         Cut([&](const Corner& p) { return p.place.x - clip.x; });
         Cut([&](const Corner& p) { return clip.Right() - p.place.x; });
         Cut([&](const Corner& p) { return p.place.y - clip.y; });
         Cut([&](const Corner& p) { return clip.Bottom() - p.place.y; });
-        if (_polygon.size() < 3) return;
-        Continue(raster);
-        for (size_t i = 2; i < _polygon.size(); i++)
-            corners.insert(corners.end(), {_polygon[0], _polygon[i - 1], _polygon[i]});
+        polygon = _polygon;
     }
+    if (polygon.size() < 3) return;
+    Continue(raster);
+    for (size_t i = 2; i < polygon.size(); i++) corners.insert(corners.end(), {polygon[0], polygon[i - 1], polygon[i]});
     _runs.back().to = corners.size();
 }
 
