@@ -42,7 +42,7 @@ public:
         DrawPiece(picture, to, {0, 0, 1, 1}, tint, isLight);
     }
     void DrawPiece(Picture picture, const Rect& to, const Rect& piece, Colour tint, bool isLight) override;
-    void DrawNine(Picture picture, const Rect& to, Colour tint, bool isLight) override;
+    void DrawNine(Picture picture, const Rect& to, Colour tint, bool isLight, bool isHollow) override;
     void DrawTriangles(std::span<const Vertex> vertices, Picture picture, bool isLight) override;
     void Draw(const TextLayout& layout, Vec2 at, Colour tint, size_t letters) override;
 

@@ -165,7 +165,7 @@ void Image::Draw(Painter& painter) {
     } else {
         if (amount < 1) painter.PushClip(PartOf(to, way, amount));
         if (isNine)
-            painter.DrawNine(shown, to, tint, light);
+            painter.DrawNine(shown, to, tint, light, hollow);
         else
             painter.DrawPiece(shown, to, Mirrored(flipX), tint, light);
         if (amount < 1) painter.PopClip();
