@@ -98,7 +98,7 @@ def places():
 def need(before):
     """Level of this upgrade that unlocks the next one."""
     kind, _, tier = before.partition("_")
-    return tier_need(int(tier)) if kind in ("Damage", "Defence", "Health") else 3
+    return tier_need(income_tier(int(tier)) if kind == "ResourceIncome" else int(tier))
 
 
 def write():
