@@ -88,7 +88,7 @@ std::vector<std::string> AddPurchases(IapSave& kept, const IapSave& replaced) {
             kept.DelayedPurchases[product] = *orderedAt;
         products.push_back(product);
     }
-    // the store still hands these over, and must not find them unknown
+    // the store reports these orders again on the next start; the kept save has to recognise them
     for (const std::string& number : replaced.UnconfirmedOrders)
         if (std::ranges::find(kept.UnconfirmedOrders, number) == kept.UnconfirmedOrders.end())
             kept.UnconfirmedOrders.push_back(number);

@@ -110,7 +110,7 @@ void ShipFace::DrawWingLights(Painter& painter) const {
         painter.Draw(_flare, {-0.1f * width - size / 2, side * width - size / 2, size, size}, Palette::Ion, true);
 }
 
-/// From the drill to a little ahead of it.
+/// Draws flames around the drill; the stronger the drill, the larger they are.
 void ShipFace::DrawDrillFlames(Painter& painter) const {
     const float flicker = 1 + 0.07f * Wave(53) + 0.05f * Wave(89);
     const float length = width * (0.35f + 1.25f * _power.Drill) * flicker;

@@ -289,7 +289,7 @@ private:
         return std::ranges::any_of(_engine.ui.VisibleTexts(),
                                    [&](const std::string& shown) { return shown.find(text) != shown.npos; });
     }
-    /// What is there instead of what "until" waits for.
+    /// Describes the current state for the error message when "until" times out.
     std::string DescribeNow(const std::string& kind) {
         if (kind == "popup") return "open popups: " + Show(_engine.probes.Value("popups"));
         if (kind == "scene")

@@ -139,8 +139,8 @@ private:
     Subscriptions _subscriptions;
 };
 
-/// Players buy what they see first. So the page changes between attack and defence: a ship that only has one of them
-/// breaks no cores.
+/// Opens the upgrades at the group that the ship needs next. Newcomers buy what they see first, and a ship with only
+/// attack or only defence breaks no cores.
 void SkillTreeBottomHUDButton::OpenPopup(const std::string& metadata) {
     const bool hasGroups = popup == PopupName::SkillTree;
     const std::string group = metadata.empty() && hasGroups ? _purchases->GetGroupToRaise() : metadata;
