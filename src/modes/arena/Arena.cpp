@@ -92,6 +92,12 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
 }
 
 Task<> ArenaMatch::SendDefeats() {
+    if (!_sending.IsRunning()) _sending = SendAllDefeats();
+    const Task<> sending = _sending;  // the next call may replace it
+    co_await sending;
+}
+
+Task<> ArenaMatch::SendAllDefeats() {
     while (!_save.Get<ArenaFightSave>().UnsentDefeats.empty()) {
         const ArenaDefeatSave match = _save.Get<ArenaFightSave>().UnsentDefeats.front();
         const auto reply = co_await _server.SubmitMatchResult(match.RivalId, match.OpponentIndex, false, match.EventId);
