@@ -82,7 +82,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
                                                           isWon, match.EventId);
     if (reply.IsOk()) co_return reply.Data;
     if (isWon)
-        _wallet.OnCurrencyCollected.Raise(ResourceCollectedEvent(Ticket, 1, ""));
+        _tickets.GiveBack(Ticket);
     else if (!reply.IsAnswered())
         _save.Change<ArenaFightSave>([&](auto& save) {
             save.UnsentDefeats.push_back({GetOpponentProfile().userProfile.userId, match.OpponentIndex, match.EventId});
