@@ -181,8 +181,9 @@ private:
     void ShowNewPlanet();
     void ShowLevels();
     void ShowButtons(bool isWon);
-    /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. On a
-    /// planet that was cleared before, there is no new core to break: highlights the way to the menu.
+    /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. Hard
+    /// mode has no upgrade button: highlights the way to the menu. So does a planet that was cleared before, as it has
+    /// no new core to break.
     void ShowNextStep() override;
     /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
     int FindBetterPlanet() const;
@@ -266,16 +267,20 @@ void GameOverPopupView::ShowButtons(bool isWon) {
 
 void GameOverPopupView::ShowNextStep() {
     const bool isCleared = cleared->Owner().IsActiveSelf();
-    if (_planets->GetCurrentMode() == Mode::Hard || (isCleared && _run->HasUnlockedNewPlanet())) return;
-    const bool canUpgrade = _upgrades->CanBuyAnyUpgradeInAnyGroup();
-    const int wanted = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
-    if (!canUpgrade && (isCleared ? wanted == _planets->GetSelectedPlanetId() : FindBetterPlanet() < 0)) return;
+    if (isCleared && _run->HasUnlockedNewPlanet()) return;
+    const bool isHard = _planets->GetCurrentMode() == Mode::Hard;
+    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup()) {
+        if (isHard) return;
+        const int wanted = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
+        if (isCleared ? wanted == _planets->GetSelectedPlanetId() : FindBetterPlanet() < 0) return;
+    }
     mineMore->SetKind("blue");
     nextPlanet->SetKind("blue");
     upgradeShip->SetKind("gold");
     upgradeShip->glows = true;
     mainMenu->SetActive(false);
-    goldMainMenu->SetActive(isCleared);
+    goldMainMenu->SetActive(isCleared || isHard);
+    if (isHard && tow->Owner().IsActiveSelf()) message->SetKey("GAME_OVER_CAN_UPGRADE");  // why the menu
 }
 
 int GameOverPopupView::FindBetterPlanet() const {
