@@ -1,12 +1,12 @@
 #include "power/equipment/ItemPopups.h"
 
 #include "economy/wallet/PriceViews.h"
-#include "engine/draw/Palette.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/ItemWindow.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
+#include "power/stats/PowerViews.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"
@@ -101,11 +101,8 @@ void EquipmentItemPopup::ShowPowerGain() {
     else if (Slot* place = canEquip ? FindPlace(changed) : nullptr)
         place->Item = _item;
     const double gain = _power->GetPowerGain(changed);
-    powerGain->SetActive(std::abs(gain) >= 1);
-    powerGain->SetColour(gain < 0 ? Palette::Loss : Palette::Gain);
+    ShowPowerChange(*powerGain, canEquip ? "EQUIPMENT_POWER_CHANGE" : "EQUIPMENT_POWER_GAIN", gain);
     equip->SetKind(gain < 0 ? "blue" : "gold");
-    powerGain->SetText(Format(Texts::Get(canEquip ? "EQUIPMENT_POWER_CHANGE" : "EQUIPMENT_POWER_GAIN"),
-                              {(gain < 0 ? "−" : "+") + NotationHelper::ToNotationFloor(std::abs(gain))}));
 }
 
 /// The slot that the item would take. Null if the player has to free one first.
