@@ -187,6 +187,8 @@ private:
     void ShowNextStep() override;
     /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
     int FindBetterPlanet() const;
+    /// The last earlier planet that still has cores. -1 if there is none, or if the player got further here.
+    int FindEarlierPlanet() const;
     void MineMore();
     ILevelProgressionRepository* _progress = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
@@ -219,9 +221,14 @@ void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
     if (opensPlanet) return ShowNewPlanet();
     greyTitle->Part<Label>("label").SetKey(result.IsGivenUp ? "FIGHT_GIVEN_UP" : "FIGHT_OVERHEATED");
     message->SetKey("FIGHT_OVERHEATED_TEXT");
+    const auto recommend = [this](const char* key, int planetId) {
+        message->SetText(
+            Format(Texts::Get(key), {_planets->GetPlanetViewConfig().GetPlanetData(planetId).GetPlanetName()}));
+    };
     if (const int better = FindBetterPlanet(); better >= 0)
-        message->SetText(Format(Texts::Get("GAME_OVER_MINE_ELSEWHERE"),
-                                {_normalPlanets->GetPlanetViewConfig().GetPlanetData(better).GetPlanetName()}));
+        recommend("GAME_OVER_MINE_ELSEWHERE", better);
+    else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
+        recommend("GAME_OVER_CORES_ELSEWHERE", earlier);
 }
 
 /// The new planet takes the place of the towed ship, so that nobody misses it.
@@ -287,6 +294,13 @@ int GameOverPopupView::FindBetterPlanet() const {
     if (_planets->GetCurrentMode() == Mode::Hard || _run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
     const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
     return planet == _planets->GetSelectedPlanetId() ? -1 : planet;
+}
+
+int GameOverPopupView::FindEarlierPlanet() const {
+    if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
+    int planet = _planets->GetSelectedPlanetId() - 1;
+    while (planet >= 0 && _planets->IsPlanetCompleted(planet)) planet--;
+    return planet;
 }
 
 void GameOverPopupView::MineMore() {
