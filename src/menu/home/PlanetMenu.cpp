@@ -241,6 +241,7 @@ void TitlePopupView::AskToLeave() {
     question.Message = Texts::Get("LEAVE_GAME_TEXT");
     question.YesMessage = Texts::Get("LEAVE_GAME_YES");
     question.NoMessage = Texts::Get("PAUSE_QUIT_NO");
+    question.IsDangerous = true;
     question.OnYes = [engine = _engine] { engine->Quit(); };
     question.OnNo = [popups = _popups] { popups->Hide(PopupName::ConfirmationPopup); };
     _popups->Show(PopupName::ConfirmationPopup, question);
