@@ -16,6 +16,17 @@ double ArtifactSet::GetStatBonus(StatType type) const {
     return nearest == 0 ? 0 : StatsByLevel.Find(nearest)->Get(type);
 }
 
+ArtifactSet::Stats ArtifactSet::GetAddedStats(int level) const {
+    const Stats* before = nullptr;
+    int nearest = 0;
+    for (const auto& [from, stats] : StatsByLevel)
+        if (from < level && from > nearest) nearest = from, before = &stats;
+    Stats added = StatsByLevel.Get(level);
+    if (before)
+        for (auto& [stat, value] : added) value -= before->Get(stat);
+    return added;
+}
+
 namespace {
 struct SetRow {
     std::string set_id;

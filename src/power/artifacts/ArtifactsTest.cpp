@@ -83,4 +83,6 @@ TEST(Artifacts, SetLevelIsTheLowestLevelOfItsArtifacts) {
     EXPECT_EQ(bonus(), 18);
     g.StartServices();
     EXPECT_EQ(bonus(), 18);
+    const ArtifactSet& set = g.Get<IArtifactSetService>().GetArtifactSets().front();
+    EXPECT_EQ(set.GetAddedStats(6).Get(StatType::ShipHealthPercentage), 8) << "10 came before";
 }
