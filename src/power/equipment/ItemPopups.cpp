@@ -101,7 +101,7 @@ void EquipmentItemPopup::ShowPowerGain() {
     else if (Slot* place = canEquip ? FindPlace(changed) : nullptr)
         place->Item = _item;
     const double gain = _power->GetPowerGain(changed);
-    ShowPowerChange(*powerGain, canEquip ? "EQUIPMENT_POWER_CHANGE" : "EQUIPMENT_POWER_GAIN", gain);
+    ShowPowerChange(*powerGain, Texts::Get(canEquip ? "EQUIPMENT_POWER_CHANGE" : "EQUIPMENT_POWER_GAIN"), gain);
     equip->SetKind(gain < 0 ? "blue" : "gold");
 }
 

@@ -62,10 +62,10 @@ void PowerLevelToastView::Redraw(const ShowToastNotificationEvent& event) {
 
 // ---- stat lines
 
-void ShowPowerChange(Label& label, std::string_view key, double gain) {
+void ShowPowerChange(Label& label, std::string_view text, double gain) {
     label.SetActive(std::abs(gain) >= 1);
     label.SetColour(gain < 0 ? Palette::Loss : Palette::Gain);
-    label.SetText(Format(Texts::Get(key), {(gain < 0 ? "−" : "+") + NotationHelper::ToNotationFloor(std::abs(gain))}));
+    label.SetText(Format(text, {(gain < 0 ? "−" : "+") + NotationHelper::ToNotationFloor(std::abs(gain))}));
 }
 
 void StatLineView::Init(std::string_view picture, std::string_view nameKey, std::string_view text,
