@@ -34,29 +34,19 @@ struct NoPerks : IShipPerkHandler {
     void ApplyEmergencyHeal(double) override {}
     void ApplyDamage(double) override {}
     void ApplyHealthSiphonBuffMultiplier(Stat<double>&) override {}
-    void RemoveHealthSiphonMultiplier(Stat<double>&) override {}
     void ApplyDamageReductionMultiplier(Stat<double>&) override {}
-    void RemoveDamageReductionMultiplier(Stat<double>&) override {}
     void ApplyCriticalRateMultiplier(Stat<double>&) override {}
-    void RemoveCriticalRateMultiplier(Stat<double>&) override {}
     void ApplyCriticalDamageBonus(Stat<double>&) override {}
-    void RemoveCriticalDamageBonus(Stat<double>&) override {}
     void ApplyTrueDamageMultiplier(Stat<double>&) override {}
-    void RemoveTrueDamageMultiplier(Stat<double>&) override {}
     void ApplyMovementSpeedBonus(Stat<double>&) override {}
-    void RemoveMovementSpeedBonus(Stat<double>&) override {}
     void ApplyMaxHealthBonus(Stat<double>&) override {}
-    void RemoveMaxHealthBonus(Stat<double>&) override {}
     double GetShipTotalDamage() override { return 0; }
-    double GetCriticalModifier() override { return 1; }
     double GetBaseSpeed() override { return 0; }
     Vec2 GetVelocity() override { return {}; }
     void ApplyDodgeBonus(Stat<double>&) override {}
-    void RemoveDodgeBonus(Stat<double>&) override {}
     void ApplyHeal(double) override {}
     Task<> Revive() override { co_return; }
     void ApplyShield(StatMaxDouble&) override {}
-    void RemoveShield(StatMaxDouble&) override {}
     Object* GetCameraTransform() override { return nullptr; }
 };
 

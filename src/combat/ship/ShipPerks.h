@@ -28,27 +28,15 @@ public:
     bool IsDead() override { return _ship.IsDead(); }
     double GetMaxHealth() override { return _ship.TotalMaxHealth.Value(); }
     void ApplyHealthSiphonBuffMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.AddBonus(stat); }
-    void RemoveHealthSiphonMultiplier(Stat<double>& stat) override { _ship.HealthSiphonBuff.RemoveBonus(stat); }
     void ApplyDamageReductionMultiplier(Stat<double>& stat) override { _ship.DamageReductionMultiplier.AddBonus(stat); }
-    void RemoveDamageReductionMultiplier(Stat<double>& stat) override {
-        _ship.DamageReductionMultiplier.RemoveBonus(stat);
-    }
     void ApplyCriticalRateMultiplier(Stat<double>& stat) override { _ship.TotalCriticalRate.AddBonus(stat); }
-    void RemoveCriticalRateMultiplier(Stat<double>& stat) override { _ship.TotalCriticalRate.RemoveBonus(stat); }
     void ApplyCriticalDamageBonus(Stat<double>& stat) override { _ship.TotalCriticalMultiplier.AddBonus(stat); }
-    void RemoveCriticalDamageBonus(Stat<double>& stat) override { _ship.TotalCriticalMultiplier.RemoveBonus(stat); }
     void ApplyTrueDamageMultiplier(Stat<double>& stat) override { _ship.TrueDamageMultiplier.AddBonus(stat); }
-    void RemoveTrueDamageMultiplier(Stat<double>& stat) override { _ship.TrueDamageMultiplier.RemoveBonus(stat); }
     void ApplyMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.AddBonus(stat); }
-    void RemoveMovementSpeedBonus(Stat<double>& stat) override { _ship.TotalSpeed.RemoveBonus(stat); }
-    void RemoveMaxHealthBonus(Stat<double>& stat) override { _ship.TotalMaxHealth.RemoveBonus(stat); }
     double GetShipTotalDamage() override { return _ship.TotalDamage.Value(); }
-    double GetCriticalModifier() override { return _ship.TotalCriticalMultiplier.Value(); }
     double GetBaseSpeed() override { return _ship.TotalSpeed.BaseValue; }
     void ApplyDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.AddBonus(stat); }
-    void RemoveDodgeBonus(Stat<double>& stat) override { _ship.DodgeChance.RemoveBonus(stat); }
     void ApplyShield(StatMaxDouble& layer) override { _ship.Shield.AddBonus(layer); }
-    void RemoveShield(StatMaxDouble& layer) override { _ship.Shield.RemoveBonus(layer); }
 
 protected:
     Ship& _ship;
@@ -90,11 +78,8 @@ public:
 
     const std::vector<PropertyTag>& GetPropertyTags() override { return _weapon.PropertyTags; }
     void ApplyFireRateBonus(Stat<double>& stat) override { _weapon.FireRate.AddBonus(stat); }
-    void RemoveFireRateBonus(Stat<double>& stat) override { _weapon.FireRate.RemoveBonus(stat); }
     void ApplyEnergyMultiplier(Stat<double>& stat) override { _weapon.EnergyMultiplier.AddBonus(stat); }
-    void RemoveEnergyMultiplier(Stat<double>& stat) override { _weapon.EnergyMultiplier.RemoveBonus(stat); }
     void ApplyDamageBonus(Stat<double>& stat) override { _weapon.DamageMultiplier.AddBonus(stat); }
-    void RemoveDamageBonus(Stat<double>& stat) override { _weapon.DamageMultiplier.RemoveBonus(stat); }
     void ApplyExplosionDamageBonus(Stat<double>& stat) override { _weapon.ExplosionDamageMultiplier.AddBonus(stat); }
     void ApplyExplosionRadiusMultiplier(Stat<double>& stat) override { _weapon.ExplosionRadius.AddMultiplier(stat); }
     void ActivateFireMode(const PerkData& fireMode) override;

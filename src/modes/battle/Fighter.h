@@ -136,7 +136,6 @@ public:
     void ApplyEmergencyHeal(double multiplier) override;
     void ApplyDamage(double) override {}
     void ApplyMovementSpeedBonus(Stat<double>&) override {}
-    void RemoveMovementSpeedBonus(Stat<double>&) override {}
     void ApplyMaxHealthBonus(Stat<double>& stat) override;
     Vec2 GetVelocity() override;
     void ApplyHeal(double amount) override { _ship.ChangeHealth(amount); }

@@ -28,11 +28,8 @@ struct Gun : IWeaponPerkHandler {
     Subject<bool> activation;
     const std::vector<PropertyTag>& GetPropertyTags() override { return tags; }
     void ApplyFireRateBonus(Stat<double>&) override {}
-    void RemoveFireRateBonus(Stat<double>&) override {}
     void ApplyEnergyMultiplier(Stat<double>&) override {}
-    void RemoveEnergyMultiplier(Stat<double>&) override {}
     void ApplyDamageBonus(Stat<double>&) override {}
-    void RemoveDamageBonus(Stat<double>&) override {}
     void ApplyExplosionDamageBonus(Stat<double>&) override {}
     void ApplyExplosionRadiusMultiplier(Stat<double>&) override {}
     void ActivateFireMode(const PerkData&) override {}
