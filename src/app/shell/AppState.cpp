@@ -44,7 +44,6 @@ void InstallAppState(Container& container) {
     container.Bind<AppStateHandler>();
     container.BindFactory<DynamicDiContainerResolver>(
         [](Container& c) { return new DynamicDiContainerResolver(c.Get<AppStateHandler>(), c); });
-    container.Bind<DynamicLazyInjectFactory>();
 }
 
 namespace {

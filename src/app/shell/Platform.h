@@ -11,12 +11,8 @@ class ISocialClient;
 /// Properties of this build.
 class EnvironmentService {
 public:
-    bool IsProduction() const { return true; }
     bool IsAndroid() const { return true; }
-    bool IsDevelopment() const { return false; }
     bool IsIOS() const { return false; }
-    bool IsEditor() const { return false; }
-    bool IsMobileIos() const { return false; }
     std::string GetPlatform() const { return "GP"; }
 };
 

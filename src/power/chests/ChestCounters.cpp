@@ -4,9 +4,6 @@
 #include "persistence/records/Power.h"
 #include "persistence/SaveCommands.h"
 
-bool ChestRewardsRepository::IsRewardOnceGiven(int planetId) const {
-    return _save.Get<ChestRewardsSave>().RewardGiven.ContainsKey(planetId);
-}
 int ChestRewardsRepository::GetGuaranteedRewardCounter(const std::string& guaranteeRuleId) const {
     return std::max(0, _save.Get<ChestRewardsSave>().GuaranteedRewardCounter.GetValueOrDefault(guaranteeRuleId));
 }
