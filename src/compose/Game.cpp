@@ -9,7 +9,7 @@
 
 void SetUpGame(Engine& engine, void (*installMore)(Container&)) {
     RegisterGame();
-    VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+    Localization::SelectLocale(Localization::AvailableLocales().front().Code);
     InstallLocalServices(*engine.project, engine);
     InstallProject(*engine.project);
     if (installMore) installMore(*engine.project);

@@ -53,7 +53,7 @@ struct GalleryQuests : Component {
     NEEDS(_templates, _services)
     void OnStart() override {
         using enum CollectButtonView::State;
-        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        Localization::SelectLocale(Localization::AvailableLocales().front().Code);
         const struct {
             const char *text, *picture, *rarity;
             double progress, goal;
@@ -114,7 +114,7 @@ private:
 struct GalleryStore : Component {
     NEEDS(_templates, _services)
     void OnStart() override {
-        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        Localization::SelectLocale(Localization::AvailableLocales().front().Code);
         static const char* const texts[]{"4.99 USD", "140", "3.6K", "Open 7", "Free",     "Free", "Free",
                                          "Claim",    "",    "",     "2h 14m", "1.99 USD", ""};
         for (const BuyFace face : ValuesOf<BuyFace>()) {
@@ -158,7 +158,7 @@ struct GalleryLanes : Component {
 
 private:
     void Show(int count) {
-        VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+        Localization::SelectLocale(Localization::AvailableLocales().front().Code);
         static const char* const pictures[]{"cur_gems", "cur_key", "cur_feather", "cur_coins"};
         std::vector<RewardLaneLevel> levels;
         for (int i = 0; i < count; i++) {

@@ -100,7 +100,7 @@ void GameSettingsPopupPresenter::Init() {
     view.ShowSfxVolume(_settings.GetSfxVolume());
     view.ShowCameraMode(_settings.GetCameraMode());
     view.haptics->SetOn(_haptics.GetHaptics(), false);
-    view.languageName->SetText(VendrelLocalization::SelectedLocale().NativeName);
+    view.languageName->SetText(Localization::SelectedLocale().NativeName);
     const bool isMenu = _scenes.IsAnyMenuScene();
     view.languageRow->SetActive(isMenu);
     view.deleteAccount->SetActive(isMenu);
@@ -184,10 +184,10 @@ private:
 
 void LanguageSelectPopupView::Show() {
     Popup::Show();
-    std::vector<Locale> locales = VendrelLocalization::AvailableLocales();
+    std::vector<Locale> locales = Localization::AvailableLocales();
     std::stable_partition(locales.begin(), locales.end(), [](const Locale& locale) { return locale.Code == "en"; });
     for (const Locale& locale : locales) {
-        const bool isSelected = locale.Code == VendrelLocalization::SelectedLocale().Code;
+        const bool isSelected = locale.Code == Localization::SelectedLocale().Code;
         auto& button = _templates->Instantiate<Button>(isSelected ? "LanguageButtonSelected" : "LanguageButton",
                                                        languages->Owner(), *_services);
         button.Owner().Find("label")->Get<Label>()->SetText(locale.NativeName);
@@ -196,7 +196,7 @@ void LanguageSelectPopupView::Show() {
 }
 
 void LanguageSelectPopupView::Choose(const std::string& code) {
-    if (code == VendrelLocalization::SelectedLocale().Code) return;
+    if (code == Localization::SelectedLocale().Code) return;
     ConfirmationPopupView::Parameters ask;
     ask.Title = Texts::Get("SETTINGS_CHANGE_LANGUAGE_TITLE");
     ask.Message = Texts::Get("SETTINGS_CHANGE_LANGUAGE_DESCRIPTION");

@@ -52,16 +52,12 @@ State& TheState() {
 }
 }  // namespace
 
-std::string VendrelLocalization::Get(std::string_view key, std::string_view) { return Texts::Get(key); }
+bool Localization::Has(std::string_view key) { return TheState().Table(SelectedLocale().Code).index.contains(key); }
 
-bool VendrelLocalization::Has(std::string_view key) {
-    return TheState().Table(SelectedLocale().Code).index.contains(key);
-}
+const std::vector<Locale>& Localization::AvailableLocales() { return TheState().locales; }
+const Locale& Localization::SelectedLocale() { return TheState().locales[TheState().selected]; }
 
-const std::vector<Locale>& VendrelLocalization::AvailableLocales() { return TheState().locales; }
-const Locale& VendrelLocalization::SelectedLocale() { return TheState().locales[TheState().selected]; }
-
-bool VendrelLocalization::SelectLocale(std::string_view code) {
+bool Localization::SelectLocale(std::string_view code) {
     State& state = TheState();
     for (size_t i = 0; i < state.locales.size(); i++)
         if (state.locales[i].Code == code) {
@@ -72,7 +68,7 @@ bool VendrelLocalization::SelectLocale(std::string_view code) {
     return false;
 }
 
-std::optional<std::string> VendrelLocalization::Find(std::string_view key) {
+std::optional<std::string> Localization::Find(std::string_view key) {
     for (const std::string& language : {SelectedLocale().Code, AvailableLocales().front().Code}) {
         const Language& table = TheState().Table(language);
         if (const auto found = table.index.find(key); found != table.index.end())
@@ -81,19 +77,19 @@ std::optional<std::string> VendrelLocalization::Find(std::string_view key) {
     return {};
 }
 
-const std::vector<std::pair<std::string, std::string>>& VendrelLocalization::Table(std::string_view code) {
+const std::vector<std::pair<std::string, std::string>>& Localization::Table(std::string_view code) {
     return TheState().Table(std::string(code)).texts;
 }
 
 void LocalizationService::Initialize() {
     const std::string& chosen = _save.Get<GameSettingsSave>().LanguageIdentifier;
-    if (!chosen.empty() && VendrelLocalization::SelectLocale(chosen)) return;
-    for (const Locale& locale : VendrelLocalization::AvailableLocales())
+    if (!chosen.empty() && Localization::SelectLocale(chosen)) return;
+    for (const Locale& locale : Localization::AvailableLocales())
         if (locale.SystemName.find(_device.SystemLanguage()) != std::string::npos) {
-            VendrelLocalization::SelectLocale(locale.Code);
+            Localization::SelectLocale(locale.Code);
             return;
         }
-    VendrelLocalization::SelectLocale(VendrelLocalization::AvailableLocales().front().Code);
+    Localization::SelectLocale(Localization::AvailableLocales().front().Code);
 }
 
 void LocalizationService::ChangeLanguage(const std::string& languageId) {
@@ -106,7 +102,7 @@ void LocalizationService::ChangeLanguage(const std::string& languageId) {
         choose(before);
         return ToastHelper::Refuse(Texts::Get("SAVE_FAILS"));
     }
-    VendrelLocalization::SelectLocale(languageId);
+    Localization::SelectLocale(languageId);
     _states.OnApplicationRestart();
     _scenes.ReloadGame(SceneNames::Entry);
 }
