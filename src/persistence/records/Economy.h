@@ -34,7 +34,8 @@ struct UsageLimitSave {
 };
 struct AdsSave {
     bool NoAdsActive = false;
-    FIELDS(NoAdsActive)
+    SaveDictionary<std::string, double> OwedGains;  // of a run that ended without its results: the second half
+    FIELDS(NoAdsActive, OwedGains)
 };
 
 struct Receipt {
