@@ -64,7 +64,7 @@ private:
     LifetimeBoosterService* _boosters = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     AdsRepository* _ads = nullptr;
-    class HaulDoubling* _doubling = nullptr;
+    HaulDoubling* _doubling = nullptr;
     FeatureUnlockService* _unlocks = nullptr;
     ConfigReference<DoubleRewardUnlockConfig>* _unlock = nullptr;
     Templates* _templates = nullptr;
