@@ -143,3 +143,56 @@ TEST(GuildPurchases, ArePaidOnlyAfterTheServerHasAccepted) {
     EXPECT_EQ(t.Result(purchases.Donate("Guild_Damage_2")).Code, ResponseCode::MaxDonationsReached);
     EXPECT_EQ(gems(), 80);
 }
+
+TEST(GuildPurchases, InterruptedByAKillArePaidOnceIfTheServerHasAccepted) {
+    const auto donated = [](int today) {
+        return Format(R"({"upgrades": {}, "userDonations": {"userDonationsCount": {0}, "userDonationsMax": 20, )"
+                      R"("donationLimitResetMs": 9000000}})",
+                      {today});
+    };
+    const std::string none = R"({"userGuilds": []})", led = TestGuilds::MemberOf("owls", 0),
+                      renamed = TestGuilds::MemberOf("larks", 0);
+    using Purchases = GuildPurchases;
+    const struct {
+        const char* what;
+        std::string before, after;  // the player's guild
+        int today;                  // donations after the kill; 3 before
+        std::function<void(Purchases&, Task<Response<UserGuilds>>&, Task<Response<GuildUpgradeTree>>&)> buy;
+        double price;
+    } cases[]{
+        {"founded", none, led, 3, [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); }, 1000},
+        {"not founded", none, none, 3, [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); },
+         0},
+        {"joined another", none, TestGuilds::MemberOf("larks"), 3,
+         [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); }, 0},
+        {"renamed", led, renamed, 3, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 100},
+        {"not renamed", led, led, 3, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 0},
+        {"donated", led, led, 4, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 50},
+        {"not donated", led, led, 3, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 0},
+    };
+    for (const auto& each : cases) {
+        TestGuilds t;
+        t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 2000; });
+        t.data["get_user_guilds"] = each.before;
+        t.data["get_guild_upgrade_tree"] = donated(3);
+        t.Pass(1);
+        {
+            Task<Response<UserGuilds>> change;
+            Task<Response<GuildUpgradeTree>> donation;
+            each.buy(t.services->Get<GuildPurchases>(), change, donation);
+            t.Pass(0.05);
+        }
+        t.data["get_user_guilds"] = each.after;
+        t.data["get_guild_upgrade_tree"] = donated(each.today);
+        t.isDown = true;
+        for (int start = 0; start < 3; start++) {
+            t.services->Stop();
+            t.save.Restart();
+            t.Begin();
+            t.Pass(1);
+            t.isDown = false;  // the first start has no connection
+            t.Pass(start ? 1 : 12);
+            EXPECT_EQ(t.services->Get<PlayerWalletService>().GetGemsAmount(), 2000 - each.price) << each.what;
+        }
+    }
+}

@@ -58,6 +58,7 @@ public:
     void Reset();
 
     int64_t DonationLimitResetMs() const;
+    int DonationsToday() const { return DonationLimitResetMs() > 0 ? _donations.userDonationsCount : 0; }
     bool HasReachedMaxDonations() const {
         return _donations.userDonationsCount >= _donations.userDonationsMax && DonationLimitResetMs() > 0;
     }

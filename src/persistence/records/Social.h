@@ -57,9 +57,18 @@ struct GuildBossSave {
     int AdTicketsUsed = 0;
     FIELDS(EventId, DailyDamageApplied, BossHealthRatio, DailyClaimedMilestoneLevels, AdTicketsUsed)
 };
+/// A purchase that was sent to the server, and is paid when the server has accepted it. The other fields are the state
+/// before the purchase: a change shows that the server did accept.
+struct GuildPaymentSave {
+    double Gems = 0;        // 0: nothing to pay
+    std::string GuildName;  // empty before a guild is founded
+    int Donations = -1;     // today; -1 if this is no donation
+    FIELDS(Gems, GuildName, Donations)
+};
 struct GuildsSave {
     bool UserJoinedFirstGuild = false;
     std::vector<GuildUpgradeSave> GuildUpgrades;
     GuildBossSave GuildBoss;
-    FIELDS(UserJoinedFirstGuild, GuildUpgrades, GuildBoss)
+    GuildPaymentSave Payment;
+    FIELDS(UserJoinedFirstGuild, GuildUpgrades, GuildBoss, Payment)
 };
