@@ -41,13 +41,15 @@ bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemC
            });
 }
 
-void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId) {
+void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime) {
     _preferences.Set(Wins, 0);
     _preferences.Set(Losses, 0);
     _save.ChangeAndSave<ArenaFightSave>([&](auto& save) {
         save.OpponentProfile = Json::Parse(ToJson(rival));
         save.OpponentIndex = groupIndex;
         save.EventId = eventId;
+        save.PointsTime = pointsTime;
+        save.ResultToSend = 0;
     });
 }
 
@@ -72,14 +74,24 @@ void ArenaMatch::BeginRound() {
 
 void ArenaMatch::EndRound(bool isWon) {
     _preferences.Set(isWon ? Wins : Losses, (isWon ? GetWins() : GetLosses()) + 1);
-    if (IsOver()) _analytics.RecordEvent("space_arena_fight_ended", {{"result", GetWins() > GetLosses() ? 1 : -1}});
+    if (!IsOver()) return;
+    const int result = GetWins() > GetLosses() ? 1 : -1;
+    _save.ChangeAndSave<ArenaFightSave>([&](auto& save) { save.ResultToSend = result; });
+    _analytics.RecordEvent("space_arena_fight_ended", {{"result", result}});
 }
 
 Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
+    _reporting = SendResult();
+    const auto reporting = _reporting;
+    co_return co_await reporting;
+}
+
+Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const bool isWon = GetWins() > GetLosses();
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
+    _save.Change<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
     if (reply.IsOk()) co_return reply.Data;
     if (isWon)
         _tickets.GiveBack(Ticket);
@@ -91,13 +103,33 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
     co_return std::nullopt;
 }
 
-Task<> ArenaMatch::SendDefeats() {
-    if (!_sending.IsRunning()) _sending = SendAllDefeats();
+Task<> ArenaMatch::SendUnsentResults() {
+    if (!_sending.IsRunning()) _sending = SendAllUnsent();
     const Task<> sending = _sending;  // the next call may replace it
     co_await sending;
 }
 
-Task<> ArenaMatch::SendAllDefeats() {
+/// If the player's points have changed since the match began, the server already has the result.
+Task<bool> ArenaMatch::SendInterruptedResult() {
+    const ArenaFightSave match = _save.Get<ArenaFightSave>();
+    const auto board = co_await _server.GetLeaderboardWithoutRegister();
+    if (!board.IsOk()) co_return false;
+    const auto& rows = board.Data.leaderboardRecords;
+    const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
+    if (own != rows.end() && own->updateTime == match.PointsTime) {
+        const bool isWon = match.ResultToSend > 0;
+        const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId,
+                                                              match.OpponentIndex, isWon, match.EventId);
+        if (!reply.IsAnswered()) co_return false;
+        if (!reply.IsOk() && isWon) _tickets.GiveBack(Ticket);
+    }
+    _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
+    co_return true;
+}
+
+Task<> ArenaMatch::SendAllUnsent() {
+    const bool isInterrupted = _save.Get<ArenaFightSave>().ResultToSend != 0 && !_reporting.IsRunning();
+    if (isInterrupted && !co_await SendInterruptedResult()) co_return;
     while (!_save.Get<ArenaFightSave>().UnsentDefeats.empty()) {
         const ArenaDefeatSave match = _save.Get<ArenaFightSave>().UnsentDefeats.front();
         const auto reply = co_await _server.SubmitMatchResult(match.RivalId, match.OpponentIndex, false, match.EventId);
@@ -230,7 +262,7 @@ Task<> ArenaFightMenuService::FollowWeek() {
 }
 
 Task<> ArenaFightMenuService::AskForPlace() {
-    co_await _match.SendDefeats();
+    co_await _match.SendUnsentResults();
     const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
     if (!board.IsOk()) co_return;
     const auto rows = ArenaOpponentListCalculator::Sort(board.Data.leaderboardRecords);

@@ -70,6 +70,7 @@ private:
     Container* _services = nullptr;
     ICommandApplier* _save = nullptr;
     Random* _random = nullptr;
+    int64_t _pointsTime = 0;  // when the player's points last changed
 };
 
 void ArenaFightChallengePopupView::Show() {
@@ -87,6 +88,8 @@ void ArenaFightChallengePopupView::Load() {
     rivals->Load([this] { return _board->GetLeaderboard(); },
                  [this](const LeaderboardRecords& board) {
                      const std::string& own = _save->Get<SaveRoot>().GameServerID;
+                     for (const LeaderboardRecord& row : board.leaderboardRecords)
+                         if (row.userId == own) _pointsTime = row.updateTime;
                      const auto found =
                          ArenaOpponentListCalculator(board.leaderboardRecords, own, *_random).GetOpponentList();
                      list->Owner().DestroyChildren();
@@ -131,7 +134,7 @@ void ArenaFightChallengePopupView::Fight(const ArenaOpponent& rival, const PvpPr
     const ArenaInfo* week = _arena->GetWeek();
     if (!week) return ToastHelper::Refuse(Texts::Get("ARENA_OVER"));
     if (!CanFight(profile, *_ships, *_items)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
-    _match->Choose(profile, rival.GroupIndex, week->eventId);
+    _match->Choose(profile, rival.GroupIndex, week->eventId, _pointsTime);
     AudioHelper::Play("Launch");
     _popups->HideAll();
     _loading->GoTo(SceneNames::ArenaFightMode);

@@ -38,8 +38,10 @@ struct ArenaFightSave {
     int EventId = -1, LastLeague = 0, OpponentIndex = -1;
     SaveDictionary<std::string, int> OfferLimits;
     std::vector<ArenaDefeatSave> UnsentDefeats;
+    int ResultToSend = 0;    // of the last match, until the server has answered: 1 won, -1 lost
+    int64_t PointsTime = 0;  // server time of the last change of the player's points before that match
     FIELDS(AdTicketsUsed, GemsTicketsUsed, OpponentProfile, EventId, LastLeague, OpponentIndex, OfferLimits,
-           UnsentDefeats)
+           UnsentDefeats, ResultToSend, PointsTime)
 };
 
 struct ExpeditionSave {
