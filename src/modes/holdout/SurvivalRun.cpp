@@ -12,8 +12,8 @@
 #include "combat/revives/RevivePopup.h"
 #include "combat/revives/Revives.h"
 #include "combat/ship/ShipService.h"
-#include "drilling/run/HaulDoubling.h"
 #include "drilling/run/RunState.h"
+#include "drilling/run/UnseenResults.h"
 #include "economy/rewards/CurrencyViews.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Clock.h"
@@ -177,7 +177,7 @@ void SurvivalGameplayService::OnShipDied(const ShipDiedEvent& died) {
     _recharge.End();
     _lostRun = _progress.GetRun();
     _progress.ClearRun();
-    _services.Get<HaulDoubling>().Owe({{HoldoutWeek.currency, _gathered}});
+    _services.Get<UnseenResults>().Owe({{HoldoutWeek.currency, _gathered}}, false);
     if (died.ForceKill || !_services.Get<ReviveService>().CanRevive())
         FinishMatch();
     else
@@ -199,7 +199,7 @@ void SurvivalGameplayService::Revive() {
         _progress.SaveRun(*_lostRun);
     }
     _lostRun.reset();
-    _services.Get<HaulDoubling>().Forget();
+    _services.Get<UnseenResults>().Forget();
     _fight.OnRevive.Raise();
     Recharge();
 }

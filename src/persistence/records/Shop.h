@@ -94,7 +94,8 @@ struct PiggyBankOfferSave {
     bool IsPurchased = false;
     int EventId = -1;
     double Progress = 0;
-    FIELDS(IsPurchased, EventId, Progress)
+    bool IsRunOwed = false;  // a run has ended, and its results, which fill the bank, have not opened yet
+    FIELDS(IsPurchased, EventId, Progress, IsRunOwed)
 };
 struct FestiveOfferSave {
     SaveDictionary<int, bool> FestiveOffers;
