@@ -2,6 +2,7 @@
 #include "app/shell/GameMode.h"
 #include "combat/effects/VfxEvents.h"
 #include "combat/perks/Experience.h"
+#include "combat/ship/Pause.h"
 #include "drilling/run/ResourceNotification.h"
 #include "drilling/run/RunState.h"
 #include "drilling/stones/ResourceHarvest.h"
@@ -94,11 +95,12 @@ public:
     Element* banner = nullptr;
     double delay = 1.2, stay = 1.4;  // seconds; shows after the explosion, and ends before the next level loads
     FIELDS(next, banner, delay, stay)
-    NEEDS(_events, _run, _tweens)
+    NEEDS(_events, _run, _tweens, _pauses)
     void OnCreated() override;
 
 private:
     void Show(bool isLast);
+    PauseEvents* _pauses = nullptr;
     LevelProgressionEvents* _events = nullptr;
     ILevelProgressionService* _run = nullptr;
     Tweens* _tweens = nullptr;
@@ -109,6 +111,10 @@ void CoreBrokenView::OnCreated() {
     banner->SetActive(false);
     _subscriptions += _events->OnLevelFinished.Subscribe([this] { Show(false); });
     _subscriptions += _events->OnPlanetCompleted.Subscribe([this] { Show(true); });
+    // otherwise it would stay while the player chooses a perk, and shine through between the cards
+    _subscriptions += _pauses->OnPause.Subscribe([this](bool isPaused) {
+        if (isPaused) banner->SetActive(false);
+    });
 }
 
 void CoreBrokenView::Show(bool isLast) {
