@@ -35,7 +35,7 @@ void GuildPurchases::Close(bool isBought) {
     const GuildPaymentSave payment = _save.Get<GuildsSave>().Payment;
     _save.Change<GuildsSave>([](auto& save) { save.Payment = {}; });
     if (!isBought) return;
-    // after a lost reply, the player may have spent the gems on something else
+    // If the server's reply was lost, the player may have spent the gems on something else meanwhile.
     _wallet.Pay({{"Gems", std::min(payment.Gems, _wallet.GetGemsAmount())}});
     if (payment.Donations >= 0) _analytics.RecordEventPayment("GuildUpgrades", payment.Gems);
     _save.SaveBatch();

@@ -190,7 +190,7 @@ TEST(GuildPurchases, InterruptedByAKillArePaidOnceIfTheServerHasAccepted) {
             t.save.Restart();
             t.Begin();
             t.Pass(1);
-            t.isDown = false;  // the first start has no connection
+            t.isDown = false;  // the server was down when the game started
             t.Pass(start ? 1 : 12);
             EXPECT_EQ(t.services->Get<PlayerWalletService>().GetGemsAmount(), 2000 - each.price) << each.what;
         }

@@ -61,7 +61,8 @@ std::string AddMatch(ServerCall& call) {
     if (!isInGroup && !IsLate(match, part, call.now)) throw Refusal{ServerCode::Forbidden};
 
     int index = match.opponentIndex;
-    if (match.win && isInGroup) {  // may be off by one, because places change during a match
+    // The rival may be one position lower than the player claims, because places change during a match.
+    if (match.win && isInGroup) {
         const auto rows = GroupOf(call, call.caller, part);
         index = std::max(index, PositionOf(rows, call.caller.profile.userId, match.opponentId) - 1);
     }

@@ -182,10 +182,10 @@ TEST_F(Boards, ResultsThatNoHonestGameSendsAreRefusedOrLimited) {
     GoTo(WorldBegin + 100 * Day);
     DataOf("update_user_profile", Format(R"({"powerLevel":{0}})", {Pilots::PowerAfter(90)}));
     const struct {
-        size_t place;  // of the rival; 50: from last week
-        int index;     // as claimed
+        size_t place;  // of the rival in the group; 50 stands for a rival of last week
+        int index;     // the rival's position, as the player claims it
         bool win;
-        int points;  // 0: refused
+        int points;  // won or lost; 0 if the server refuses the match
     } matches[]{{0, 0, true, 20},   {0, 3, true, 8},  {49, 0, true, 8},   {49, 4, true, 6},
                 {49, 0, false, -5}, {50, 0, true, 0}, {50, 2, false, -10}};
     for (const auto& [place, index, win, points] : matches) {

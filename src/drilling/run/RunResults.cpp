@@ -291,7 +291,8 @@ void GameOverPopupView::ShowNextStep() {
     upgradeShip->glows = true;
     mainMenu->SetActive(false);
     goldMainMenu->SetActive(isCleared || isHard);
-    if (isHard && tow->Owner().IsActiveSelf()) message->SetKey("GAME_OVER_CAN_UPGRADE");  // why the menu
+    // tells why the way to the menu is highlighted
+    if (isHard && tow->Owner().IsActiveSelf()) message->SetKey("GAME_OVER_CAN_UPGRADE");
 }
 
 int GameOverPopupView::FindBetterPlanet() const {

@@ -20,7 +20,7 @@ void UnseenResults::Owe(const OrderedMap<std::string, double>& gains, bool fills
             save.OwedGains = {};
             for (const auto& [currency, amount] : gains) save.OwedGains[currency] = amount;
         });
-    _save.SaveBatch();  // also the gains themselves
+    _save.SaveBatch();  // also writes to disk what the run has brought
 }
 
 void UnseenResults::Forget() {

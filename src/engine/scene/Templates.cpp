@@ -144,8 +144,8 @@ public:
     }
 
 private:
-    /// Reads attributes and text of an element; `more` replaces those of the same name. Returns false if its attribute
-    /// "if" excludes the element.
+    /// Reads attributes and text of an element; `more` replaces those of the same name. Returns false if the
+    /// element must not be created, because the condition in its attribute "if" does not hold.
     static bool ReadSettings(const pugi::xml_node& xml, const Scope& scope, const std::vector<Setting>& more,
                              std::vector<Setting>& settings, std::string& style) {
         for (const auto& attribute : xml.attributes()) {

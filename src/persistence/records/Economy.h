@@ -34,7 +34,7 @@ struct UsageLimitSave {
 };
 struct AdsSave {
     bool NoAdsActive = false;
-    SaveDictionary<std::string, double> OwedGains;  // of a run that ended without its results: the second half
+    SaveDictionary<std::string, double> OwedGains;  // "no ads" still has to pay these for the last run
     FIELDS(NoAdsActive, OwedGains)
 };
 

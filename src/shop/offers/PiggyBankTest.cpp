@@ -99,7 +99,7 @@ TEST_F(PiggyBankGame, RunWhoseResultsNeverOpenedFillsTheBankAtTheNextStartOnce) 
     const double gems = restart();
     EXPECT_GT(gems, 0);
     EXPECT_EQ(restart(), gems);
-    unseen.Owe({}, true);  // ended at once
+    unseen.Owe({}, true);  // a run without gains
     unseen.Owe({{"SurvivalResource1", 5}}, false);
     EXPECT_EQ(restart(), gems);
     unseen.Owe({{"Resource1", 5}}, true);
