@@ -52,11 +52,11 @@ void RevivePopupPresenter::Init() {
         ShowOptions();
         if (!_timers.IsActive(TimerId)) CountDown();
     });
-    // the offer must not run out while the player looks at another window
+    // the offer must not run out in the background, nor while the player decides about a card after a payment dialog
     _subscriptions += _app.focus.Subscribe([this](bool hasFocus) {
         if (!hasFocus)
             _timers.CancelTimer(TimerId, false);
-        else if (!_timers.IsActive(TimerId))
+        else if (_popups.Top() == View && !_timers.IsActive(TimerId))
             CountDown();
     });
     _subscriptions += View->cancelButton->clicked.Subscribe([this] { Decline(); });
