@@ -50,18 +50,18 @@ Ship::Hit Ship::TakeDirectDamage(double damageTaken) {
     if (RollsDodge()) return {0, true};
     const double damage = damageTaken > 0 ? damageTaken : 0;
     Log::Info(Format("[Ship] Damage taken: {0} | Ship defense: {1}", {damage, _totalDefense}));
-    if (!_isInvincible) ChangeHealth(-Shield.Absorb(damage));
+    if (!IsInvincible()) ChangeHealth(-Shield.Absorb(damage));
     return {damage, false};
 }
 
 bool Ship::TakeReturnDamage(double damage) {
     if (RollsDodge()) return true;
-    if (!_isInvincible) ChangeHealth(-Shield.Absorb(damage > 0 ? damage : 0));
+    if (!IsInvincible()) ChangeHealth(-Shield.Absorb(damage > 0 ? damage : 0));
     return false;
 }
 
 double Ship::TakeHealthDrainDamage() {
-    if (_isInvincible || HealthDrain == 0) return 0;
+    if (IsInvincible() || HealthDrain == 0) return 0;
     ChangeHealth(-Shield.Absorb(HealthDrain));
     Log::Info(Format("[Ship] Health drain: {0}", {HealthDrain}));
     return HealthDrain;
@@ -82,7 +82,7 @@ void Ship::RestoreShipHealth() { EmergencyHeal(TotalMaxHealth.Value()); }
 
 void Ship::Revive() {
     IsStunned = false;
-    _isInvincible = true;
+    EnableInvincibility();
     Health = TotalMaxHealth.Value();
     TotalHealedAmount = 0;
 }

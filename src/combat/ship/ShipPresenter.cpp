@@ -179,15 +179,10 @@ void ShipPresenter::OnLevelUp() {
 }
 
 void ShipPresenter::EndInvincibilityAfter(double seconds) {
-    _protections++;
     _invincible += After(seconds).Subscribe([this] {
-        if (--_protections == 0) EndInvincibility();
+        _ship.DisableInvincibility();
+        if (!_ship.IsInvincible()) _shipView.DisableInvincibility();
     });
-}
-
-void ShipPresenter::EndInvincibility() {
-    _ship.DisableInvincibility();
-    _shipView.DisableInvincibility();
 }
 
 void ShipPresenter::PublishHealth(ChangeType changeType) {
@@ -200,10 +195,10 @@ void ShipPresenter::PublishHealth(ChangeType changeType) {
 
 void ShipPresenter::StopShip() {
     _invincible.Clear();
-    _protections = 0;
     _disposables.Clear();
     _tasks.Clear();
-    EndInvincibility();
+    _ship.ClearInvincibility();
+    _shipView.DisableInvincibility();
     _currentInputForce = _currentFixedForce = {};
 }
 
