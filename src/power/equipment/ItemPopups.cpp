@@ -33,7 +33,7 @@ private:
     void Redraw();
     void RedrawStats();
     void ShowGain();
-    bool ShowWeaponChange();
+    void ShowWeaponChange();
     Slot* FindPlace(SlotGroup& group) const;
     void LevelUp(bool asFarAsPossible);
     bool CanLevelUp() const { return _isInsideSlot && _showsButtons && !_group->IsMaxLevel(); }
@@ -95,9 +95,9 @@ void EquipmentItemPopup::Redraw() {
 
 /// Shows what the next level brings, or what changes if the player equips the item.
 void EquipmentItemPopup::ShowGain() {
-    if (ShowWeaponChange()) return;
-    SlotGroup changed = *_group;
     const bool canEquip = equip->IsActive();
+    if (canEquip && _item->Type == Loadout::WeaponKey) return ShowWeaponChange();
+    SlotGroup changed = *_group;
     if (CanLevelUp())
         changed.Level++;
     else if (Slot* place = canEquip ? FindPlace(changed) : nullptr)
@@ -108,18 +108,16 @@ void EquipmentItemPopup::ShowGain() {
 }
 
 /// Weapons don't count for power. Compares the weapon with the equipped one of its family, which it would replace.
-/// Returns false if there is none.
-bool EquipmentItemPopup::ShowWeaponChange() {
-    if (_item->Type != NameOf(ItemType::Weapon) || !equip->IsActive()) return false;
-    const auto place = _group->FindIndexByFamilyId(*_item);
-    if (!place) return false;
+void EquipmentItemPopup::ShowWeaponChange() {
     const auto damage = [&](const Item& weapon) {
         return _proxies->GetItemStatProxy().GetStatValue(weapon.Id, _group->Level, StatType::WeaponDamagePercentage);
     };
-    const double gain = damage(*_item) - damage(*_group->Slots[size_t(*place)].Item);
+    const auto place = _group->FindIndexByFamilyId(*_item);
+    const double gain = place ? damage(*_item) - damage(*_group->Slots[size_t(*place)].Item) : 0;
     ShowPowerChange(*powerGain, Texts::Get("EQUIPMENT_DAMAGE_CHANGE"), gain);
-    equip->SetKind(gain < 0 ? "blue" : "gold");
-    return true;
+    const bool fillsSlot = !place && _group->GetFreeSlot();
+    const bool isBetter = fillsSlot || _equipment->IsBetterThanItemInLoadout(*_item) != LoadoutComparison::Worse;
+    equip->SetKind(isBetter ? "gold" : "blue");
 }
 
 /// The slot that the item would take. Null if the player has to free one first.
