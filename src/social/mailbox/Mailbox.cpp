@@ -156,10 +156,12 @@ Task<Response<>> MailboxService::ClaimFromServer(std::string id) {
 }
 
 Task<ClaimedMessage> MailboxService::RequestClaimMailboxMessage(MailboxMessageDetails message) {
-    const std::string& id = message.MessageId;
+    const std::string id = message.MessageId;
     const auto known = Find(id);
+    const auto local = _local.GetMessage(id);
+    const bool isLocal = local.has_value();
+    if (isLocal) message = *local;  // it may contain more rewards than when it was opened
     if (!known || known->IsClaimed() || !CanClaim(message)) co_return ClaimedMessage{ResponseCode::Cancelled, {}};
-    const bool isLocal = _local.GetMessage(id).has_value();
     if (!isLocal) {
         const Response<> reply = co_await ClaimFromServer(id);
         if (!reply.IsOk()) co_return ClaimedMessage{reply.Code, {}};
