@@ -41,6 +41,11 @@ std::string RewardLane::GetProductId(LaneType type) const {
                                            : "";
 }
 
+bool RewardLane::CanBuy(const std::string& productId) const {
+    return std::ranges::any_of(ValuesOf<LaneType>(),
+                               [&](LaneType type) { return GetProductId(type) == productId && CanBuy(type); });
+}
+
 // ---- claiming
 
 std::vector<RewardData> RewardLane::ClaimAll() {
