@@ -155,11 +155,14 @@ std::vector<RewardChanceData> BuyShopChestView::GetArtifactChances(const ChestWe
         const auto all = _artifacts->GetArtifacts();
         const auto isOfBand = [&](const Artifact& artifact) { return artifact.Rarity == band.Rarity; };
         const double share = 100 * band.Weight / total / double(std::ranges::count_if(all, isOfBand));
-        for (const Artifact& artifact : all | std::views::filter(isOfBand))
-            chances.push_back({band.IsResource ? RewardData(RewardType::Resource, artifact.UpgradeCurrencyType(),
-                                                            weights.ShardsRewardAmount)
-                                               : RewardData(RewardType::Artifact, artifact.Key, 1),
+        for (const Artifact& artifact : all | std::views::filter(isOfBand)) {
+            const double pieces = band.IsResource         ? weights.ShardsRewardAmount
+                                  : artifact.IsUnlocked() ? _artifacts->GetReplacementAmount(artifact.Key)
+                                                          : 0;
+            chances.push_back({pieces ? RewardData(RewardType::Resource, artifact.UpgradeCurrencyType(), pieces)
+                                      : RewardData(RewardType::Artifact, artifact.Key, 1),
                                share});
+        }
     }
     return chances;
 }
