@@ -29,6 +29,8 @@ public:
     void Show(BuyFace face, std::string_view text = {}, std::string_view below = {});
     void OnCreated() override;
     BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
+    /// True while the player still sees the face before this one.
+    bool IsTurning() const { return _isTurning; }
 
 private:
     void TurnOver();
