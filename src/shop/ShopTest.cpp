@@ -2,8 +2,8 @@
 
 #include "compose/TestGame.h"
 #include "economy/wallet/Wallet.h"
-#include "engine/ui/Controls.h"
 #include "engine/services/ServiceControl.h"
+#include "engine/ui/Controls.h"
 #include "power/artifacts/Artifacts.h"
 #include "store/offers/BuyButton.h"
 #include "ui/popups/Popup.h"

@@ -231,8 +231,8 @@ void GuildsBossFightMenuService::ForgetSentFight() {
 /// The time of the player's last fight on the server shows whether it has received this one. If not, sends it again.
 Task<> GuildsBossFightMenuService::FinishInterruptedFight() {
     const GuildBossFightSave fight = _save.Get<GuildsSave>().SentFight;
-    const auto board = co_await _connection.Retry(
-        1000, [this] { return _boards.Get(LeaderboardId::GuildsBoss).GetLeaderboard(); });
+    const auto board =
+        co_await _connection.Retry(1000, [this] { return _boards.Get(LeaderboardId::GuildsBoss).GetLeaderboard(); });
     if (!board.IsAnswered()) co_return;
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);

@@ -86,6 +86,7 @@ void SurvivalGameplayService::ResumeRun(const SurvivalRunSave& run) {
     _services.Get<IPerkExperienceService>().SetExperienceCollected(run.PerkExp);
     _services.Get<ReviveService>().SetRevivesUsed(run.RevivesUsed);
     _services.Get<GameplayPerkRerollService>().RestoreRerollsUsed(run.PerkRerollsUsed);
+    _gathered = run.Gathered;
 }
 
 // ---- waves
@@ -160,6 +161,7 @@ SurvivalRunSave SurvivalGameplayService::GetRun() const {
     for (const PerkType perk : perks.GetPerks()) run.Perks->push_back(int(perk));
     run.ActivePerksCounter = ToSaved(perks.GetAllActivePerksCounters());
     run.PerkRerollsUsed = _services.Get<GameplayPerkRerollService>().GetRerollsUsed();
+    run.Gathered = _gathered;
     return run;
 }
 

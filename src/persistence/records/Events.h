@@ -26,8 +26,9 @@ struct SurvivalRunSave {
     std::optional<SaveDictionary<std::string, double>> ActivePerksCounter;
     float TimePlayed = 0;
     int PerkRerollsUsed = 0;
+    double Gathered = 0;  // event currency earned so far, which can be doubled at the end of the run
     FIELDS(IsInProgress, Wave, RevivesUsed, HealthPercent, PerkExp, PendingLevels, Perks, ActivePerksCounter,
-           TimePlayed, PerkRerollsUsed)
+           TimePlayed, PerkRerollsUsed, Gathered)
 };
 struct SurvivalModeSave : WeekSave {
     int HighestWave = 0;

@@ -67,7 +67,7 @@ struct GuildPaymentSave {
 };
 /// A fight against the guild boss that is being sent to the server. It counts when the server has received it.
 struct GuildBossFightSave {
-    int64_t Time = 0;  // of its end, in Unix seconds; 0: none
+    int64_t Time = 0;                     // of its end, in Unix seconds; 0: none
     double Damage = 0, DamageBefore = 0;  // in this fight, and on that day before it
     double HealthRatio = 1;               // of the boss after the fight
     FIELDS(Time, Damage, DamageBefore, HealthRatio)
