@@ -34,6 +34,7 @@ private:
     void RedrawStats();
     void ShowGain();
     void ShowWeaponChange();
+    void ShowNoPlace();
     Slot* FindPlace(SlotGroup& group) const;
     void LevelUp(bool asFarAsPossible);
     bool CanLevelUp() const { return _isInsideSlot && _showsButtons && !_group->IsMaxLevel(); }
@@ -98,10 +99,13 @@ void EquipmentItemPopup::ShowGain() {
     const bool canEquip = equip->IsActive();
     if (canEquip && _item->Type == Loadout::WeaponKey) return ShowWeaponChange();
     SlotGroup changed = *_group;
+    Slot* place = canEquip ? FindPlace(changed) : nullptr;
     if (CanLevelUp())
         changed.Level++;
-    else if (Slot* place = canEquip ? FindPlace(changed) : nullptr)
+    else if (place)
         place->Item = _item;
+    else if (canEquip)
+        return ShowNoPlace();
     const double gain = _power->GetPowerGain(changed);
     ShowPowerChange(*powerGain, Texts::Get(canEquip ? "EQUIPMENT_POWER_CHANGE" : "EQUIPMENT_POWER_GAIN"), gain);
     equip->SetKind(gain < 0 ? "blue" : "gold");
@@ -118,6 +122,12 @@ void EquipmentItemPopup::ShowWeaponChange() {
     const bool fillsSlot = !place && _group->GetFreeSlot();
     const bool isBetter = fillsSlot || _equipment->IsBetterThanItemInLoadout(*_item) != LoadoutComparison::Worse;
     equip->SetKind(isBetter ? "gold" : "blue");
+}
+
+void EquipmentItemPopup::ShowNoPlace() {
+    powerGain->SetKey("EQUIPMENT_MODULE_UNEQUIP");
+    powerGain->SetColour(Palette::TextMuted);
+    equip->SetMuted(true);
 }
 
 /// The slot that the item would take. Null if the player has to free one first.
