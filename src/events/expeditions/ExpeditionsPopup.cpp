@@ -98,6 +98,7 @@ void ExpeditionRow::ShowState() {
     const ExpeditionStatus status = _expedition.Status;
     const bool waits = status == ExpeditionStatus::NotStarted, isOut = status == ExpeditionStatus::InProgress;
     dispatchButton->SetActive(waits);
+    dispatchButton->SetMuted(!_service->HasCrewFor(*_expedition.Data));
     onTheWay->SetActive(isOut);
     inProgressContainer->SetActive(isOut);
     claimButton->SetActive(status == ExpeditionStatus::Completed);
