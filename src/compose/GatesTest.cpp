@@ -3,7 +3,6 @@
 #include "compose/TestGame.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/unlocks/Tutorials.h"
-#include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "planets/data/PlanetServices.h"
 #include "power/ships/ShipStatService.h"
@@ -59,6 +58,4 @@ TEST(Gates, EveryConditionKindIsEvaluated) {
           R"("TutorialStepComplete", "TutorialType": "StartTutorial", "TutorialStep": 1)"})
         EXPECT_TRUE(holds(json)) << json;
     EXPECT_FALSE(holds(R"("GameplayUnlock", "PlanetId": 0, "Level": 2, "Layer": 1)"));
-    game.engine.reset();
-    Files::RemoveFolder(options.dataFolder);
 }

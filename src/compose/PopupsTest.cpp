@@ -37,10 +37,6 @@ struct Game : TestGame {
         });
         Frames(60);
     }
-    ~Game() {
-        engine.reset();
-        Files::RemoveFolder(folder);
-    }
 };
 
 Rect OnScreen(const Element& element, const Rect& own) {
@@ -216,8 +212,6 @@ TEST(Popups, PagesFitForALateGamePlayer) {
             game.Frames(40);
             CheckLayout(game, raids, Format("Wing Raid {0} in {1}", {level, locale.Code}));
         }
-        game.engine.reset();
-        Files::RemoveFolder(options.dataFolder);
     }
 }
 
@@ -239,6 +233,4 @@ TEST(Popups, PagesOpenWithUnknownIdsInTheSave) {
         log.Clear();
         while (popups.Top() && popups.Top()->GetPopupName() != Title) popups.Hide(*popups.Top());
     }
-    game.engine.reset();
-    Files::RemoveFolder(options.dataFolder);
 }

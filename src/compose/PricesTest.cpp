@@ -2,7 +2,6 @@
 
 #include "compose/TestGame.h"
 #include "economy/wallet/PriceViews.h"
-#include "engine/core/Files.h"
 #include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
 #include "ui/feedback/Toasts.h"
@@ -67,6 +66,4 @@ TEST(Prices, ButtonsShowPricesAndTakePayment) {
         game.Service<Templates>().Instantiate<PriceSlotView>("PriceSlotView", prices, game.engine->scenes.Services());
     slot.Init("Resource1", 50, 20);
     EXPECT_EQ(slot.price->Shown(), "<style=red>20</style>/50");
-    game.engine.reset();
-    Files::RemoveFolder(options.dataFolder);
 }

@@ -30,7 +30,6 @@ struct ServerCalls : testing::Test {
     ~ServerCalls() override {
         game.engine.reset();
         Log::EndListening(listener);
-        Files::RemoveFolder(folder);
     }
     std::string PlayerId() { return game.Service<ICommandApplier>().Get<SaveRoot>().GameServerID; }
     template <class T>

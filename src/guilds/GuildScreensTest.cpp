@@ -1,5 +1,4 @@
 #include "compose/TestGame.h"
-#include "engine/core/Files.h"
 #include "engine/motion/Tweens.h"
 #include "guilds/Guilds.h"
 #include "ui/popups/Popup.h"
@@ -20,10 +19,6 @@ struct GuildGame : TestGame {
         const auto joining = Service<GuildsService>().JoinGuild("G1");
         Until([&] { return !joining.IsRunning(); });
         Frames(120);
-    }
-    ~GuildGame() {
-        engine.reset();
-        Files::RemoveFolder(folder);
     }
 };
 }  // namespace

@@ -57,5 +57,4 @@ TEST(MonthlyPass, BonusesAddUpAndDailyRewardsAreGrantedOnceADay) {
         cards.ClaimDailyReward(Small);
         EXPECT_EQ(gems(), 590);
     }
-    Files::RemoveFolder(options.dataFolder);
 }

@@ -13,10 +13,6 @@ constexpr int64_t Hour = 3600, Day = 24 * Hour;
 struct Merchant : testing::Test {
     EngineOptions options = MenuTest::Options("merchant");
     std::unique_ptr<TestGame> game;
-    ~Merchant() override {
-        game.reset();
-        Files::RemoveFolder(options.dataFolder);
-    }
     MerchantOffersService& Start() {
         game.reset();
         game = std::make_unique<TestGame>(options);

@@ -104,6 +104,4 @@ TEST(Fight, WorksWithoutPlanetStonesAndRun) {
     game.Until([&] { return isDecided; });
     game.Frames(60);
     EXPECT_FALSE(weapons[0]->IsActive());
-    game.engine.reset();
-    Files::RemoveFolder(game.folder);
 }

@@ -33,12 +33,6 @@ struct Run : testing::Test {
         options.isSilent = true;
         game = std::make_unique<TestGame>(std::move(options));
     }
-    void TearDown() override {
-        counted.End();
-        const std::string folder = game->folder;
-        game.reset();
-        Files::RemoveFolder(folder);
-    }
     template <class T>
     T& Get() {
         return game->Service<T>();

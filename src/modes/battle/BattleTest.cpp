@@ -25,10 +25,6 @@ struct TestBattle {
         ended = game.Service<BattleEvents>().OnCombatFinished.Subscribe([this](bool isWon) { won.push_back(isWon); });
         rules.countdown = 0;
     }
-    ~TestBattle() {
-        game.engine.reset();
-        Files::RemoveFolder(game.folder);
-    }
     static EngineOptions Quiet() {
         EngineOptions options;
         options.dataFolder = TestFolder("battle");

@@ -42,10 +42,6 @@ public:
         game->Frames(30);
         CloseAll();
     }
-    ~OfferMenu() {
-        game.reset();
-        Files::RemoveFolder(_options.dataFolder);
-    }
     void Restart() {
         _options.utcMilliseconds = game->engine->clock.UtcMilliseconds();
         Start();
