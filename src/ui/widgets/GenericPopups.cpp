@@ -1,7 +1,6 @@
 #include "ui/widgets/GenericPopups.h"
 
 #include "engine/scene/Templates.h"
-#include "ui/texts/Notation.h"
 
 namespace {
 Label& Caption(Button& button) { return *button.Owner().Find("label")->Get<Label>(); }
@@ -39,7 +38,6 @@ void InformationPopupView::Show(const PopupParameters* given) {
     _subscriptions += ok->clicked.Subscribe([this] { _popups->Hide(*this); });
 }
 
-void InputFieldPopupView::SetGemsPrice(double price) { gemsPrice->SetText(NotationHelper::ToNotationFloor(price)); }
 void InputFieldPopupView::SetTitleAndDescription(std::string_view titleText, std::string_view descriptionText) {
     title->SetText(titleText);
     description->SetText(descriptionText);

@@ -45,13 +45,12 @@ public:
     TextField* input = nullptr;
     Button *applyForGems = nullptr, *applyForFree = nullptr, *goToShop = nullptr;
     Element* gemsCounter = nullptr;
-    Label *title = nullptr, *description = nullptr, *gemsPrice = nullptr, *freeText = nullptr;
-    FIELDS(input, applyForGems, applyForFree, goToShop, gemsCounter, title, description, gemsPrice, freeText)
+    Label *title = nullptr, *description = nullptr, *freeText = nullptr;
+    FIELDS(input, applyForGems, applyForFree, goToShop, gemsCounter, title, description, freeText)
     PopupName GetPopupName() const override { return PopupName::InputFieldPopup; }
     void ShowGemsButtonContainer(bool isShown) { applyForGems->SetActive(isShown); }
     void ShowFreeButtonContainer(bool isShown) { applyForFree->SetActive(isShown); }
     void SetGemsCounterVisibility(bool isShown) { gemsCounter->SetActive(isShown); }
-    void SetGemsPrice(double price);
     void SetTitleAndDescription(std::string_view titleText, std::string_view descriptionText);
     void SetApplyForFreeText(std::string_view text) { freeText->SetText(text); }
 };
