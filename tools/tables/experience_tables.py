@@ -9,5 +9,5 @@ def write():
     write_sheet("GameplayPerksConfig_Experience", ["level", "total_experience"],
                 [(level, WORTH) for level in range(LEVELS)])
     write_sheet("GameplayPerksConfig_PlayerLevel", ["planet_id", "level", "total_experience"],
-                [(bucket, number, perk_need(bucket, number))
-                 for bucket in range(LEVELS) for number in range(1, PERKS + 1)])
+                [(record, number, perk_need(record, number))
+                 for record in range(LEVELS + 1) for number in range(1, PERKS + 1)])
