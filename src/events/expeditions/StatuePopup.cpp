@@ -78,8 +78,8 @@ private:
     void Redraw();
     void Roll();
     void Freeze(int id);
-    /// Of the bonuses in unlocked slots.
-    std::optional<Rarity> BestRarity() const;
+    /// The rank of the rarest bonus in an unlocked slot, or −1 if there is none.
+    int BestRank() const;
     ExpeditionStatueService* _statue = nullptr;
     bool _hasFoundBetter = false;  // while the button is held
     ExpeditionDispatchService* _expeditions = nullptr;
@@ -122,20 +122,20 @@ void ExpeditionStatuePopupView::Redraw() {
     redDot->SetActive(_expeditions->HasAvailableExpeditions());
 }
 
-std::optional<Rarity> ExpeditionStatuePopupView::BestRarity() const {
-    std::optional<Rarity> best;
+int ExpeditionStatuePopupView::BestRank() const {
+    int best = -1;
     for (const StatueSlot& each : _statue->GetSlots())
-        if (!each.IsLocked && each.Bonus && (!best || each.Bonus->rarity > *best)) best = each.Bonus->rarity;
+        if (!each.IsLocked && each.Bonus) best = std::max(best, RarityExtensions::NormalizeRarity(each.Bonus->rarity));
     return best;
 }
 
 void ExpeditionStatuePopupView::Roll() {
     // holding the button stops at a bonus that is rarer than all before, so that it isn't lost
     if (_hasFoundBetter && rerollButton->IsPressed()) return;
-    const auto best = BestRarity();
+    const int best = BestRank();
     const int level = _statue->GetLevel();
     if (!_statue->Roll()) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_NO_AMBER"));
-    _hasFoundBetter = BestRarity() > best;
+    _hasFoundBetter = BestRank() > best;
     Redraw();
     AudioHelper::Play(AudioIds::LuckyDraw);
     eyes->alpha = 2;
