@@ -48,9 +48,13 @@ void RewardLanesLevelView::Show(const RewardLane& lane, size_t index, std::funct
 
 void RewardLaneView::Init(RewardLane& lane) {
     _lane = &lane;
-    _changed = lane.OnStateChanged.Subscribe([this] { Redraw(); });
+    _subscriptions.Clear();
+    _subscriptions += lane.OnStateChanged.Subscribe([this] { Redraw(); });
     const LaneType types[]{LaneType::Premium, LaneType::PremiumPlus};
     for (size_t i = 0; i < head.size(); i++) {
+        _subscriptions += head[i]->Part<Button>("about").clicked.Subscribe([this, type = types[i]] {
+            if (_isSelling && _lane->CanBuy(type)) OnHeadClicked.Raise(type);
+        });
         if (auto* sale = head[i]->Part<Element>("buy").Get<IapButtonView>()) sale->Init(lane.GetProductId(types[i]));
         _wasBought[i] = lane.IsBought(types[i]);
     }
@@ -72,6 +76,7 @@ void RewardLaneView::Redraw() {
     for (size_t i = 0; i < head.size(); i++) {
         const bool canBuy = _lane->CanBuy(i == 0 ? LaneType::Premium : LaneType::PremiumPlus);
         head[i]->Part<Element>("buy").SetActive(_isSelling && canBuy);
+        head[i]->Part<Element>("hint").SetActive(_isSelling && canBuy);
         head[i]->Part<Element>("owned").SetActive(!canBuy);
         const int discount = i == 0 ? _lane->Config.PremiumDiscount : _lane->Config.PremiumPlusDiscount;
         auto& tag = head[i]->Part<Element>("discount");
