@@ -11,7 +11,7 @@ KEYS = {  # price: first half of the contents, for the four goods of a place
     9.99: ["ChestSuperiorKey", "ArtifactChestKey", "ChestAdvancedKey", "ChestSuperiorKey"],
     19.99: ["ChestSuperiorKey", "ArtifactChestKey", "ChestSuperiorKey", "ArtifactChestKey"]}
 GOODS = {
-    0.99: ["ShipOrb", "BlueprintChest1", "ShipCardUncommon", "MaterialWeapon"],
+    0.99: ["ShipOrb", "BlueprintChest1", "ArtifactShard1", "MaterialWeapon"],
     1.99: ["BlueprintChest1", "ShipCardRare", "ArtifactShard0", "ShipOrb"],
     4.99: ["BlueprintChest1", "ArtifactShard9", "ShipCardChest1", "ShipOrb"],
     9.99: ["ShipCardLegendary", "ArtifactShard11", "ShipCardEpic", "BlueprintChest1"]}
