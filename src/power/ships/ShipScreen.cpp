@@ -187,7 +187,7 @@ void EquipmentSelectShipView::ShowPower() {
         const std::string name = (*_views)->GetShipViewData(best->ShipId).ShipName();
         return ShowPowerChange(*powerChange, Format(Texts::Get("SHIPS_STRONGER"), {name, "{0}"}), most);
     }
-    const double gain = state == ShipState::Available ? _selector->GetPowerGain(_selected->ShipId) : 0;
+    const double gain = _selector->GetPowerGain(_selected->ShipId);
     ShowPowerChange(*powerChange, Texts::Get("EQUIPMENT_POWER_CHANGE"), gain);
     equip->SetKind(gain < 0 ? "blue" : "gold");
     equip->glows = gain >= 0;
