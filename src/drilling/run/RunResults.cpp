@@ -191,7 +191,7 @@ private:
     void ShowNextStep() override;
     /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
     int FindBetterPlanet() const;
-    /// The last earlier planet that still has cores. -1 if there is none, or if the player got further here.
+    /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here.
     int FindEarlierPlanet() const;
     void MineMore();
     ILevelProgressionRepository* _progress = nullptr;
@@ -232,7 +232,7 @@ void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
     if (const int better = FindBetterPlanet(); better >= 0)
         recommend("GAME_OVER_MINE_ELSEWHERE", better);
     else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
-        recommend("GAME_OVER_CORES_ELSEWHERE", earlier);
+        recommend(_planets->HasOutgrown(earlier) ? "GAME_OVER_TRY_AGAIN" : "GAME_OVER_CORES_ELSEWHERE", earlier);
 }
 
 /// The new planet takes the place of the towed ship, so that nobody misses it.
@@ -303,9 +303,7 @@ int GameOverPopupView::FindBetterPlanet() const {
 
 int GameOverPopupView::FindEarlierPlanet() const {
     if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
-    int planet = _planets->GetSelectedPlanetId() - 1;
-    while (planet >= 0 && _planets->IsPlanetCompleted(planet)) planet--;
-    return planet;
+    return _planets->FindEarlierPlanet(_planets->GetSelectedPlanetId());
 }
 
 void GameOverPopupView::MineMore() {

@@ -160,6 +160,17 @@ int IPlanetService::GetUnlockLevel(int planetId) const {
 bool IPlanetService::HasUnlockedPlanet(int planetId) const {
     return planetId == 0 || GetPlanetMaxLevelReached(planetId - 1) >= GetUnlockLevel(planetId);
 }
+int IPlanetService::FindEarlierPlanet(int planetId) const {
+    int planet = 0;
+    while (planet < planetId && IsPlanetCompleted(planet)) planet++;
+    return planet < planetId ? planet : -1;
+}
+bool IPlanetService::IsStuck(int planetId) const {
+    constexpr int Patience = 5, Period = 20;  // runs; in a long row without a new core, the advice returns
+    const int runs = GetPlanetRepository().GetDeathCountSinceUniqueCoreDestroyed() % Period;
+    const int earlier = FindEarlierPlanet(planetId);
+    return runs >= Patience && runs < 2 * Patience && earlier >= 0 && HasOutgrown(earlier);
+}
 void IPlanetService::TryToIntroduceNewPlanet(int planetId) {
     const int next = planetId + 1;
     if (!HasUnlockedPlanet(next) || GetPlanetRepository().GetUnlockedPlanetIntroduced(next)) return;

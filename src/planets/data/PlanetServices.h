@@ -149,6 +149,12 @@ public:
 
     bool HasUnlockedPlanet(int planetId) const;
     int GetUnlockLevel(int planetId) const;
+    /// The first planet before this one that still has cores. -1 if there is none.
+    int FindEarlierPlanet(int planetId) const;
+    /// True if the player has opened so many later planets that the next core there is probably within reach.
+    bool HasOutgrown(int planetId) const { return HasUnlockedPlanet(planetId + 2); }
+    /// True if the player should try an earlier planet again: for the next few runs after several without a new core.
+    bool IsStuck(int planetId) const;
     bool HasPlayedPlanet(int planetId) const { return GetPlanetRepository().HasLayerData(planetId); }
     int GetLastSessionUnlockedPlanet() const { return GetPlanetRepository().GetLastUnlockedPlanet(); }
     void SetLastSessionUnlockedPlanet(int planetId) { GetPlanetRepository().SetLastUnlockedPlanet(planetId); }
