@@ -8,6 +8,7 @@
 #include "events/live/LuckyPopup.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
+#include "ui/texts/Notation.h"
 #include "ui/widgets/Countdown.h"
 
 namespace {
@@ -114,7 +115,8 @@ void LuckyDrawPopupView::Redraw() {
     buyWithGemsButtonContainer->SetActive(!hasAll);
     cardsLeft->SetActive(!hasAll);
     cardsLeft->SetText(
-        Format(Texts::Get("LUCKY_DRAW_LEFT"), {Draw().Config().Slots.size() - Draw().Saved().ClaimedSlots.size()}));
+        Format(Texts::Get("LUCKY_DRAW_LEFT"), {Draw().Config().Slots.size() - Draw().Saved().ClaimedSlots.size(),
+                                               NotationHelper::ToWholeNumber(Draw().GetGemsPriceOfAll())}));
     buyWithGemsButton->Get<GemsPriceButton>()->SetCost(Draw().GetGemsPrice());
 }
 
