@@ -17,6 +17,7 @@ struct LanePurchase : OfferPopupParameters {
         const auto reached = std::ranges::count_if(lane.Levels(), &RewardLaneLevel::IsUnlocked);
         Text = Format(Texts::Get(reached > 0 ? "LANE_PURCHASE_TEXT" : "LANE_PURCHASE_FROM_START"),
                       {int(lane.Levels().size()), int(reached)});
+        if (isPlus && !lane.IsBought(LaneType::Premium)) Text += "\n" + Texts::Get("LANE_PURCHASE_PLUS_ALONE");
         Look = Picture = isPlus ? "pass_plus" : "pass_premium";
         OfferPack pack{.Product = lane.GetProductId(type),
                        .Rarity = isPlus ? Rarity::Legendary : Rarity::Epic,
