@@ -14,6 +14,7 @@ FUNDS = {
 # rarity of the ship cards. Rises with each stage and column, so that the player always has ships that need them
 CARDS = ["Uncommon", "Rare", "Epic", "Epic", "Legendary", "Legendary", "Legendary"]
 FREE_CARDS = (0, 1, 3)      # stages with cards in the free column. In the others free players have enough, and get feathers
+FEW = ("Rare", "Epic")      # paid columns have these cards on every fourth level, and feathers instead: ships need no more
 
 
 def cost(counts, level):
@@ -25,7 +26,10 @@ def cost(counts, level):
     return float(f"{power:.2e}")
 
 
-def cards(rarity, gems):
+def cards(stage, column, level):
+    rarity, gems = CARDS[stage + column], COLUMNS[column]
+    if column and rarity in FEW and level % 4:
+        return reward("ShipOrb", gems)
     kind = "ShipCard" + rarity
     return reward(kind, gems + WORTH[kind] / 2)         # rounded up
 
@@ -41,7 +45,7 @@ def write():
                 if row[0] == "ShipCard" and stage not in FREE_CARDS:
                     row = ("ShipOrb", *row[1:])
                 content.append([fund, stage, cost(counts, level), *(
-                    [cards(CARDS[stage + column], gems) if kind == "ShipCard" else reward(kind, gems)]
+                    [cards(stage, column, level) if kind == "ShipCard" else reward(kind, gems)]
                     for column, (kind, gems) in enumerate(zip(row, COLUMNS)))])
     write_sheet("GrowthFundConfig_Costs", ["id", "stage_id", "cost_type", "premium_iap_id", "premium_plus_iap_id",
                                            "premium_value_percent", "premium_plus_value_percent"], costs)
