@@ -135,5 +135,6 @@ TEST_F(TriggeredOffers, BundleOpensInMenuAfterEnoughCoresOrThePreviousBundle) {
         const auto gear = game.Service<IapPendingRewardService>().GetRewards(product);
         EXPECT_EQ(gear.size(), 7u) << product;
         for (const RewardData& item : gear) EXPECT_TRUE(item.RewardId.ends_with(product.substr(product.size() - 3)));
+        EXPECT_EQ(offer->Packs()[0].Note, "Better than your gear: 7 of 7") << "nothing is equipped yet";
     }
 }
