@@ -37,8 +37,7 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
         multiplier->Part<Label>("label").SetText("x" + NotationHelper::ToDecimal(factor));
     }
     OverrideButtonClick(nullptr);
-    if (shouldShowToast)
-        OverrideButtonClick([name = views.GetLocalizedRewardNameWithRarity(type, id)] { ToastHelper::Show(name); });
+    if (shouldShowToast) OverrideButtonClick([tip = views.GetRewardTip(type, id)] { ToastHelper::Show(tip); });
 }
 void RewardCardView::OverrideButtonClick(std::function<void()> action) {
     _click.End();
