@@ -2,6 +2,7 @@
 
 #include "economy/effects/VisualEffects.h"
 #include "economy/quests/QuestCounters.h"
+#include "economy/rewards/CurrencyViews.h"
 #include "economy/rewards/RewardHandlers.h"
 #include "economy/wallet/Wallet.h"
 #include "power/artifacts/Artifacts.h"
@@ -252,7 +253,9 @@ private:
 
 class ChestRewardView : public IRewardViewHandler {
 public:
-    ChestRewardView(ConfigReference<ChestsViewConfig>& views, PopupService& popups) : _views(views), _popups(popups) {}
+    ChestRewardView(ConfigReference<ChestsViewConfig>& views, ConfigReference<CurrencyViewConfig>& currencies,
+                    PopupService& popups)
+        : _views(views), _currencies(currencies), _popups(popups) {}
     RewardType Type() const override { return RewardType::Chest; }
     std::string GetRewardIcon(const std::string& id) const override {
         return _views->GetChestViewData(id).PreviewSprite;
@@ -260,6 +263,8 @@ public:
     std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetChestViewData(id).GetChestName();
     }
+    /// Cases with plans or ship cards are named like their contents.
+    std::string GetRewardUse(const std::string& id) const override { return _currencies->GetUse(id); }
     std::function<void()> GetChances(const std::string& id) const override {
         if (!id.starts_with("EquipmentChest") && !id.starts_with("PowerModuleChest")) return {};
         return
@@ -270,6 +275,7 @@ public:
 
 private:
     ConfigReference<ChestsViewConfig>& _views;
+    ConfigReference<CurrencyViewConfig>& _currencies;
     PopupService& _popups;
 };
 
