@@ -32,12 +32,13 @@ private:
         uint32_t id;
     };
     std::shared_ptr<const TextLayout> LayOut(const std::string& text, Colour colour, bool isCritical) const;
-    bool IsCovered(const Text& text) const;
+    /// How much the text would cover others or the ship; 0 if it is free.
+    float OverlapOf(const Text& text) const;
     /// How far the text is over the ship, from 0 to 1.
     float ShareOverShip(Vec2 place, Vec2 half, const Transform& world) const;
     Vec2 PlaceOf(const Text& text, const Transform& world, float scale, double now) const;
     Clock* _clock = nullptr;
     ViewRandom* _random = nullptr;
     std::vector<Text> _texts;
-    uint32_t _shown = 0, _lastId = 0;
+    uint32_t _lastId = 0;
 };
