@@ -25,6 +25,9 @@ protected:
     PopupName Purchase() const override { return PopupName::GrowthFundPurchase; }
     std::vector<RewardHandler> TakeAll() override { return _service->ClaimAllUnlocked(Fund()); }
     int CountUnclaimed() const override;
+    std::string DescribeScope() const override {
+        return Format(Texts::Get("GROWTH_FUND_ONE_STAGE"), {stages->selected + 1});
+    }
     void Redraw() override;
 
 private:
