@@ -111,6 +111,8 @@ void BossView::Die() {
     Stop();
     for (BossPartView* part : _weakParts) part->Burst();
     mainPart->Burst();
+    for (const BossPartView* part : Owner().GetAll<BossPartView>()) part->smoke->Stop();
+    if (auto* glow = Get<Sprite>()) glow->tint.a = 0;
     _vfx->ShowDestroyCoreParticles.Raise({Owner().WorldPosition(), Palette::Loss, Palette::Gold, Palette::Cream});
     AudioHelper::Play(AudioIds::CoreDestroyed);
 }
