@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/config/ConfigLoader.h"
+#include "combat/effects/FloatingTexts.h"
 #include "combat/effects/VfxController.h"
 #include "combat/fight/FightEvents.h"
 #include "combat/perks/PerkHooks.h"
@@ -9,6 +10,7 @@
 #include "combat/weapons/LaserModes.h"
 #include "combat/weapons/TargetSearch.h"
 #include "combat/weapons/WeaponPresenter.h"
+#include "engine/draw/Camera.h"
 #include "engine/Engine.h"
 #include "power/equipment/ItemCatalogue.h"
 #include "power/ships/ShipData.h"
@@ -432,4 +434,48 @@ TEST(VfxController, LimitsEffectsPerFrameAndDropsTheRest) {
     EXPECT_EQ(countAfter(30), 6 * one);
     for (int frame = 0; frame < 10; frame++) countAfter(0);
     EXPECT_EQ(player.particles->Count(), 26 * one);
+}
+
+namespace {
+/// Records where texts are drawn.
+struct TextRecorder : Painter {
+    std::vector<Rect> letters;  // bounds in pixels
+    Transform now;
+    void SetTransform(const Transform& toScreen) override { now = toScreen; }
+    const Transform& CurrentTransform() const override { return now; }
+    void Draw(const TextLayout& text, Vec2 at, Colour, size_t) override {
+        const Vec2 line = text.Size(), half = line * Vec2{0.5f, 0.3f} * now.ScaleOf(), middle = now * (at + line / 2);
+        letters.push_back({middle.x - half.x, middle.y - half.y, 2 * half.x, 2 * half.y});
+    }
+    void SetNormalScale(float) override {}
+    void Prepare(Picture, float) override {}
+    void PushTint(Colour) override {}
+    void PopTint() override {}
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+    void Draw(Picture, const Rect&, Colour, bool) override {}
+    void DrawPiece(Picture, const Rect&, const Rect&, Colour, bool) override {}
+    void DrawNine(Picture, const Rect&, Colour, bool, bool) override {}
+    void DrawTriangles(std::span<const Vertex>, Picture, bool) override {}
+};
+}  // namespace
+
+TEST(VfxController, NumbersOfQuickHitsDoNotCoverEachOther) {
+    TestScene scene;
+    Object& root = scene.engine.world.Root();
+    auto& camera = root.AddChild("camera").Add<Camera>(scene.services);
+    auto& player = scene.engine.templates.Instantiate<VfxController>("Effects", root, scene.services);
+    for (int hit = 0; hit < 6; hit++) {
+        ShowResourceHarvestVfxEvent number{.Amount = 12300, .Position = {0, 2}};
+        number.Critical = hit % 2 == 0;
+        scene.services.Get<IVfxEvents>().ShowResourceHarvestVFX.Raise(number);
+        scene.Seconds(0.04);
+    }
+    scene.Seconds(0.1);
+    TextRecorder seen;
+    seen.now = camera.ToScreen();
+    player.numbers->Draw(seen);
+    ASSERT_EQ(seen.letters.size(), 6u);
+    for (size_t i = 0; i < seen.letters.size(); i++)
+        for (size_t k = 0; k < i; k++) EXPECT_FALSE(seen.letters[i].Overlaps(seen.letters[k])) << i << " and " << k;
 }
