@@ -77,17 +77,20 @@ TEST(PlanetProgress, ReachingLevelsUnlocksAndCompletesPlanets) {
     EXPECT_EQ(game.GetLastUnlockedPlanetIdFromResource("Resource1"), 0);
 }
 
-TEST(PlanetProgress, StuckPlayersAreLedToThePlanetThatTheyHaveOutgrown) {
+TEST(PlanetProgress, StuckPlayersAreLedToAnEarlierPlanet) {
     TwoPlanets game;
     game.planets[2] = game.planets[1];
     const auto fail = [&game](int runs) {
         while (runs-- > 0) game.OnGameOver();
     };
     game.SetPlanetMaxLevelReached(0, 2);
-    fail(5);
+    fail(9);
     EXPECT_EQ(game.FindEarlierPlanet(0), -1);
     EXPECT_EQ(game.FindEarlierPlanet(1), 0);
     EXPECT_FALSE(game.IsStuck(1)) << "the first planet's next core may still be as hard";
+    fail(1);
+    EXPECT_TRUE(game.IsStuck(1)) << "a change is worth a try";
+    EXPECT_FALSE(game.IsStuck(0));
     game.SetPlanetMaxLevelReached(1, 2);
     fail(4);
     EXPECT_FALSE(game.IsStuck(2));

@@ -166,10 +166,11 @@ int IPlanetService::FindEarlierPlanet(int planetId) const {
     return planet < planetId ? planet : -1;
 }
 bool IPlanetService::IsStuck(int planetId) const {
-    constexpr int Patience = 5, Period = 20;  // runs; in a long row without a new core, the advice returns
+    constexpr int Attempts = 5, Period = 20;  // runs; in a long row without a new core, the advice returns
     const int runs = GetPlanetRepository().GetDeathCountSinceUniqueCoreDestroyed() % Period;
     const int earlier = FindEarlierPlanet(planetId);
-    return runs >= Patience && runs < 2 * Patience && earlier >= 0 && HasOutgrown(earlier);
+    const int patience = HasOutgrown(earlier) ? 5 : 10;
+    return earlier >= 0 && runs >= patience && runs < patience + Attempts;
 }
 void IPlanetService::TryToIntroduceNewPlanet(int planetId) {
     const int next = planetId + 1;

@@ -153,7 +153,8 @@ public:
     int FindEarlierPlanet(int planetId) const;
     /// True if the player has opened so many later planets that the next core there is probably within reach.
     bool HasOutgrown(int planetId) const { return HasUnlockedPlanet(planetId + 2); }
-    /// True if the player should try an earlier planet again: for the next few runs after several without a new core.
+    /// True if the player should try an earlier planet again: for a few runs after several without a new core, which are
+    /// fewer if the player has outgrown that planet.
     bool IsStuck(int planetId) const;
     bool HasPlayedPlanet(int planetId) const { return GetPlanetRepository().HasLayerData(planetId); }
     int GetLastSessionUnlockedPlanet() const { return GetPlanetRepository().GetLastUnlockedPlanet(); }
