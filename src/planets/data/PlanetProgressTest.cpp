@@ -79,7 +79,8 @@ TEST(PlanetProgress, ReachingLevelsUnlocksAndCompletesPlanets) {
 
 TEST(PlanetProgress, StuckPlayersAreLedToAnEarlierPlanet) {
     TwoPlanets game;
-    game.planets[2] = game.planets[1];
+    const PlanetData like = game.planets[1];
+    game.planets[2] = like;
     const auto fail = [&game](int runs) {
         while (runs-- > 0) game.OnGameOver();
     };
