@@ -43,7 +43,7 @@ FAUNA = [
     (7, ["mite", "beetle"], 15, 1, ["mite", "mite", "wasp"], 1, 4),         # its core spawns more
     (7, ["wasp", "beetle"], 15, 1, ["mite"], 1, 2),                         # beetles are slow, with much health
     (7, ["wasp"], 15, 1, ["wasp"] * 5 + ["spitter"], 2, 2),
-    (3, ["lancer", "mite"], 11, 1, ["wasp"], 1, 2),
+    (6, ["wasp"], 11, 1, ["wasp"], 1, 2),
     (6, ["wasp"], 12, 1, ["wasp"], 4, 6),
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # most wait inside
     (9, ["wasp", "mite"], 20, 0, ["wasp"], 3, 4),
