@@ -48,7 +48,7 @@ public:
     /// equipped.
     void SwapItem(const ItemRef& oldItem, const ItemRef& newItem);
     LoadoutComparison IsBetterThanItemInLoadout(const Item& item);
-    /// The same, but EmptySlot also if another slot of its kind is free for it.
+    /// Like IsBetterThanItemInLoadout, but returns EmptySlot also if the item fits into another free slot.
     LoadoutComparison CompareWithLoadout(const Item& item);
 
     void AddItem(ItemRef item) override;
