@@ -128,7 +128,7 @@ TEST_F(LiveEvents, PreviousEventIsClosedBeforeTheNextStarts) {
     EXPECT_EQ(Letters(), "Festival_4_r3 ");
 }
 
-TEST_F(LiveEvents, ContinueIfTheyBeginAgainWhateverBeganMeanwhile) {
+TEST_F(LiveEvents, KeepTheirProgressIfTheyBeginAgainAfterOtherEvents) {
     std::string calls;
     for (const int current : {1, 2, 3, 1, 3}) {  // as if the player changed the date
         std::vector<ScheduleEventConfig> dates{{current, 1, now, now + 9 * Day}};

@@ -78,7 +78,7 @@ void SurvivalGameOverPopupView::Show() {
     _next = After(isNewBest ? cheerTime : 0.3).Subscribe([this] { OfferToDouble(); });
 }
 
-/// Counts up from the old best, which then becomes the new one.
+/// Counts up from the old best wave to the new one, then shows the new one as the best.
 void SurvivalGameOverPopupView::Celebrate(int wave, int before) {
     previousValue->SetText(ToText(before));
     _tweens

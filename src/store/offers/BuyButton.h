@@ -29,7 +29,7 @@ public:
     void Show(BuyFace face, std::string_view text = {}, std::string_view below = {});
     void OnCreated() override;
     BuyFace Face() const { return _face.value_or(BuyFace::Loading); }
-    /// True while the player still sees the face before this one.
+    /// True while the button is changing its look and the player still sees the previous price.
     bool IsTurning() const { return _isTurning; }
 
 private:
