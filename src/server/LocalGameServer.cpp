@@ -87,6 +87,7 @@ Task<std::string> LocalGameServer::Call(std::string procedure, std::string paylo
     if (words.starts_with("data ")) co_return Files::Read(words.substr(5)).value();
     std::string answer;
     CarryOut(userId, payload, [&](ServerCall& call) { return RunProcedure(procedure, call, answer); });
+    if (words == "lost") throw ServiceError("server: the answer got lost");
     co_return answer;
 }
 

@@ -42,6 +42,8 @@ bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemC
 }
 
 void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime) {
+    // The server replies to other calls, but not to the last result: give it up, and return the ticket of a won match.
+    if (IsResultUnsent()) EndReport(_save.Get<ArenaFightSave>().ResultToSend > 0);
     _preferences.Set(Wins, 0);
     _preferences.Set(Losses, 0);
     _save.ChangeAndSave<ArenaFightSave>([&](auto& save) {
@@ -49,7 +51,6 @@ void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, in
         save.OpponentIndex = groupIndex;
         save.EventId = eventId;
         save.PointsTime = pointsTime;
-        save.ResultToSend = 0;
     });
 }
 
@@ -87,57 +88,44 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
 }
 
 Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
-    const bool isWon = GetWins() > GetLosses();
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
+    const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
-    _save.Change<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
+    if (!reply.IsAnswered()) co_return std::nullopt;
+    EndReport(isWon && !reply.IsOk());
     if (reply.IsOk()) co_return reply.Data;
-    if (isWon)
-        _tickets.GiveBack(Ticket);
-    else if (!reply.IsAnswered())
-        _save.Change<ArenaFightSave>([&](auto& save) {
-            save.UnsentDefeats.push_back({GetOpponentProfile().userProfile.userId, match.OpponentIndex, match.EventId});
-        });
-    _save.SaveBatch();
     co_return std::nullopt;
 }
 
-Task<> ArenaMatch::SendUnsentResults() {
-    if (!_sending.IsRunning()) _sending = SendAllUnsent();
+void ArenaMatch::EndReport(bool isTicketReturned) {
+    if (isTicketReturned) _tickets.GiveBack(Ticket);
+    _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
+}
+
+bool ArenaMatch::IsResultUnsent() const { return _save.Get<ArenaFightSave>().ResultToSend != 0; }
+
+Task<> ArenaMatch::SendUnsentResult() {
+    if (!_sending.IsRunning()) {
+        if (!IsResultUnsent() || _reporting.IsRunning()) co_return;
+        _sending = SendAgain();
+    }
     const Task<> sending = _sending;  // the next call may replace it
     co_await sending;
 }
 
 /// If the player's points have changed since the match began, the server already has the result.
-Task<bool> ArenaMatch::SendInterruptedResult() {
+Task<> ArenaMatch::SendAgain() {
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
+    const auto week = co_await _server.GetArenaInfo();
+    _server.ClearCache();  // the leaderboard may be from before the match
     const auto board = co_await _server.GetLeaderboardWithoutRegister();
-    if (!board.IsOk()) co_return false;
+    if (!week.IsOk() || !board.IsOk()) co_return;
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
-    if (own != rows.end() && own->updateTime == match.PointsTime) {
-        const bool isWon = match.ResultToSend > 0;
-        const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId,
-                                                              match.OpponentIndex, isWon, match.EventId);
-        if (!reply.IsAnswered()) co_return false;
-        if (!reply.IsOk() && isWon) _tickets.GiveBack(Ticket);
-    }
-    _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
-    co_return true;
-}
-
-Task<> ArenaMatch::SendAllUnsent() {
-    const bool isInterrupted = _save.Get<ArenaFightSave>().ResultToSend != 0 && !_reporting.IsRunning();
-    if (isInterrupted && !co_await SendInterruptedResult()) co_return;
-    while (!_save.Get<ArenaFightSave>().UnsentDefeats.empty()) {
-        const ArenaDefeatSave match = _save.Get<ArenaFightSave>().UnsentDefeats.front();
-        const auto reply = co_await _server.SubmitMatchResult(match.RivalId, match.OpponentIndex, false, match.EventId);
-        if (!reply.IsAnswered()) co_return;
-        _save.ChangeAndSave<ArenaFightSave>([](auto& save) {
-            if (!save.UnsentDefeats.empty()) save.UnsentDefeats.erase(save.UnsentDefeats.begin());
-        });
-    }
+    const bool isSameWeek = week.Data.eventId == match.EventId;  // a new week begins with new points
+    if (isSameWeek && (own == rows.end() || own->updateTime != match.PointsTime)) co_return EndReport(false);
+    co_await SendResult();
 }
 
 // ---- adventure card
@@ -262,7 +250,7 @@ Task<> ArenaFightMenuService::FollowWeek() {
 }
 
 Task<> ArenaFightMenuService::AskForPlace() {
-    co_await _match.SendUnsentResults();
+    co_await _match.SendUnsentResult();
     const auto board = co_await _connection.Retry(5, [this] { return _server.GetLeaderboardWithoutRegister(); });
     if (!board.IsOk()) co_return;
     const auto rows = ArenaOpponentListCalculator::Sort(board.Data.leaderboardRecords);

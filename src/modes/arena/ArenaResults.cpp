@@ -50,7 +50,7 @@ void ArenaFightResultPopupView::Show(const PopupParameters* parameters) {
     lost->SetActive(!points);
     if (!points) {
         if (hasWon) ribbon->Part<Label>("label").SetKey("ARENA_WON");
-        return lostText->SetKey(hasWon ? "CONNECTION_LOST_TICKET" : "CONNECTION_LOST_RESULT");
+        return lostText->SetKey(_match->IsResultUnsent() ? "CONNECTION_LOST_RESULT" : "CONNECTION_LOST_TICKET");
     }
     const auto& own = _save->Get<PlayerProfileSave>();
     const UserProfile rival = _match->GetOpponentProfile().userProfile;

@@ -1,4 +1,5 @@
 #pragma once
+#include "backend/calls/Reply.h"
 #include "backend/guilds/GuildRecords.h"
 #include "combat/bosses/Boss.h"
 #include "economy/rewards/Milestones.h"
@@ -58,17 +59,20 @@ public:
 
     const std::string& GetBossId() const { return _bossId; }
     BossData GetBoss() const;
-    /// The fight counts only if the server accepts it. Damage, boss and ticket are then saved together. If the game is
-    /// closed meanwhile, the next menu finishes this. `before`: the day's damage when the fight began.
+    /// The fight counts only if the server accepts it. Damage, boss and ticket are then saved together. If the server
+    /// does not reply, or the game is closed meanwhile, the next menu finishes this. `before`: the day's damage when the
+    /// fight began.
     Task<std::shared_ptr<PopupParameters>> End(const Boss& boss, double before);
 
 private:
     const GuildBossSave& Progress() const { return _save.Get<GuildsSave>().GuildBoss; }
+    const GuildBossFightSave& SentFight() const { return _save.Get<GuildsSave>().SentFight; }
     void Open();
     void BeginDay();
     void Count(const GuildBossFightSave& fight);
     void ForgetSentFight();
-    Task<> FinishInterruptedFight();
+    Task<Response<>> SendAgain(GuildBossFightSave fight);
+    Task<> FinishLastFight();
     int GetCurrentBossLevel(double damageApplied) const;
     AdventureServices& _services;
     ICommandApplier& _save;
