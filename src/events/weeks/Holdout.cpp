@@ -1,6 +1,7 @@
 #include "events/weeks/Holdout.h"
 
 #include "app/shell/GameMode.h"
+#include "backend/boards/Leaderboards.h"
 #include "engine/core/Json.h"
 #include "engine/ui/Texts.h"
 #include "persistence/SaveCommands.h"
@@ -26,6 +27,7 @@ const WeekKind HoldoutWeek{
                .offers = PopupName::SurvivalResourcesOffer,
                .board = PopupName::SurvivalLeaderboardPopup,
                .boardPrizes = PopupName::SurvivalLeaderboardRewardsPopup},
+    .board = LeaderboardId::Survival,
     .offerTitles = "OFFER_HOLDOUT_{0}_TITLE",
     .tree = "SurvivalMode",
     .upgrades = "Survival",

@@ -30,7 +30,7 @@ void SurvivalMenuPopupView::Show() {
 }
 
 BoardKind SurvivalMenuPopupView::GetBoard() const {
-    BoardKind board = WeekMenuView::GetBoard(LeaderboardId::Survival, _progress->GetHighestWave());
+    BoardKind board = _week->GetBoard();
     board.Icon = "ic_skull_boss";
     board.Value = [](const LeaderboardEntry& entry) { return ToText(std::max(0, int(entry.Score)) + 1); };
     return board;

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "app/shell/GameMode.h"
+#include "backend/boards/Leaderboards.h"
 #include "backend/time/Timers.h"
 #include "engine/core/Json.h"
 #include "persistence/SaveCommands.h"
@@ -27,6 +28,7 @@ const WeekKind RiftWeek{
                .offers = PopupName::VoidBreakerResourcesOffer,
                .board = PopupName::VoidBreakerLeaderboardPopup,
                .boardPrizes = PopupName::VoidBreakerLeaderboardRewardsPopup},
+    .board = LeaderboardId::VoidBreaker,
     .offerTitles = "OFFER_RIFT_{0}_TITLE",
     .tree = "VoidBreaker",
     .upgrades = "VoidBreaker",
@@ -46,6 +48,12 @@ const WeekKind RiftWeek{
     .read = [](const ICommandApplier& save) -> const WeekSave& { return save.Get<VoidBreakerSave>(); },
     .change = [](ICommandApplier& save, const auto& change) { save.ChangeAndSave<VoidBreakerSave>(change); },
     .progress = [](const ICommandApplier& save) { return save.Get<VoidBreakerSave>().MaxLevel; },
+    .subScore =
+        [](const ICommandApplier& save) {
+            const auto& rift = save.Get<VoidBreakerSave>();
+            return VoidBreakerMedal::MaxTime -
+                   rift.Medals.GetValueOrDefault(rift.CurrentEventId).TotalPlaytimeUntilWonInMilliseconds;
+        },
 };
 
 // ---- medals

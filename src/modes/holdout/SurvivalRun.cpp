@@ -213,6 +213,7 @@ void SurvivalGameplayService::FinishMatch() {
     _fight.OnDecided.Raise();
     _fight.OnCeaseFire.Raise();
     _fight.OnFinished.Raise();
+    _services.Get<Week>().SendResult();
     _services.Get<GameplayPerkRerollService>().Reset();
     _tasks.Run(ShowResult());
 }
