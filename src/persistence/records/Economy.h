@@ -35,7 +35,8 @@ struct UsageLimitSave {
 struct AdsSave {
     bool NoAdsActive = false;
     SaveDictionary<std::string, double> OwedGains;  // "no ads" still has to pay these for the last run
-    FIELDS(NoAdsActive, OwedGains)
+    std::vector<std::string> UnpaidPlacements;      // of ads that were watched, but whose reward was not given yet
+    FIELDS(NoAdsActive, OwedGains, UnpaidPlacements)
 };
 
 struct Receipt {
