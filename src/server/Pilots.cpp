@@ -263,6 +263,10 @@ int64_t Pilots::TimeOfCore(const Pilot& pilot, int cores, int RoadRow::* column)
 }
 
 double Pilots::PowerAfter(double days) { return PowerOf(ShipOn(days)); }
+double Pilots::GetMaxPower() {
+    constexpr double Most = 10;  // times the last row of the table, which grows with the balance
+    return Most * PowerOf(GetTables().road.back());
+}
 
 std::string Pilots::ShipOf(const Pilot& pilot) const { return ShipRowOf(*this, pilot).ship_id; }
 
