@@ -32,8 +32,9 @@ struct GuildUpgradesViewConfig {
     const GuildUpgradeViewData& GetGuildUpgradeViewData(std::string_view id) const;
 };
 
-/// Purchases in guilds. Gems are paid after the server has accepted. The payment is saved before the call: if the game is
-/// closed before it is paid, or the reply is lost, the next start or purchase asks the server whether it has accepted.
+/// Purchases in guilds. Gems are paid after the server has accepted. The payment is saved before the call: if the reply is
+/// lost, or the game is closed before it is paid, the game asks the server whether it has accepted. No purchase begins before
+/// the last one is settled.
 class GuildPurchases {
 public:
     GuildPurchases(GuildEndpoints& server, GuildsService& guilds, GuildEvents& events, PlayerWalletService& wallet,
@@ -54,16 +55,20 @@ public:
     Task<Response<GuildUpgradeTree>> Donate(std::string upgradeId);
 
 private:
-    /// Saves the payment. False if an earlier one is not settled and the server does not reply.
-    Task<bool> Begin(GuildPaymentSave payment);
-    /// Pays if the server has accepted. Without a reply, the payment stays open.
+    /// Saves the payment. Call it when Settle has returned true.
+    Task<> Begin(GuildPaymentSave payment);
+    /// Pays if the server has accepted. Without a reply, first asks whether it has.
     template <class T>
-    void End(const Response<T>& reply) {
-        if (reply.IsAnswered()) Close(reply.IsOk());
+    Task<> End(Response<T> reply) {
+        if (reply.IsAnswered())
+            Close(reply.IsOk());
+        else if (!co_await Settle())
+            _settlingLater = SettleLater();
     }
     void Close(bool isBought);
-    Task<> SettleLastSession();
-    /// Returns false if the server does not reply.
+    Task<> SettleLater();
+    /// Finds out whether the last purchase was accepted, pays it, and updates the player's guild. Returns false if the server
+    /// does not reply.
     Task<bool> Settle();
     Task<bool> AskWhetherBought();
     GuildEndpoints& _server;
@@ -75,5 +80,5 @@ private:
     AnalyticsEventsSender& _analytics;
     ICommandApplier& _save;
     Task<bool> _settling;
-    Task<> _lastSession;
+    Task<> _settlingLater;
 };

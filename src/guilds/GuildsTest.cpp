@@ -116,6 +116,7 @@ TEST(GuildPurchases, ArePaidOnlyAfterTheServerHasAccepted) {
     t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 1130; });
     auto& purchases = t.services->Get<GuildPurchases>();
     const auto gems = [&] { return t.services->Get<PlayerWalletService>().GetGemsAmount(); };
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
     t.Pass(1);
 
     t.answer = R"({"code": 409})";
@@ -142,6 +143,30 @@ TEST(GuildPurchases, ArePaidOnlyAfterTheServerHasAccepted) {
     t.answer = R"({"code": 10006})";
     EXPECT_EQ(t.Result(purchases.Donate("Guild_Damage_2")).Code, ResponseCode::MaxDonationsReached);
     EXPECT_EQ(gems(), 80);
+}
+
+TEST(GuildPurchases, WithALostReplySucceedAndArePaidOnce) {
+    TestGuilds t;
+    t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 2000; });
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
+    t.Pass(1);
+    for (const char* procedure : {"create_guild", "update_guild", "update_guild_upgrade"}) t.data[procedure] = "lost";
+    auto& purchases = t.services->Get<GuildPurchases>();
+    const auto gems = [&] { return t.services->Get<PlayerWalletService>().GetGemsAmount(); };
+
+    t.data["get_user_guilds"] = TestGuilds::MemberOf("owls", 0);
+    EXPECT_TRUE(t.Result(purchases.CreateGuild("owls", "moon", true), 1).IsOk());
+    EXPECT_TRUE(t.Guilds().IsUserInGuild());
+    EXPECT_EQ(gems(), 1000);
+    t.data["get_user_guilds"] = TestGuilds::MemberOf("larks", 0);
+    for (int tap = 0; tap < 2; tap++) EXPECT_TRUE(t.Result(purchases.RenameGuild("larks"), 1).IsOk());
+    EXPECT_EQ(gems(), 900);
+    t.data["get_guild_upgrade_tree"] = R"({"upgrades": {}, "userDonations": {"userDonationsCount": 1,
+        "userDonationsMax": 20, "donationLimitResetMs": 9000000}})";
+    EXPECT_TRUE(t.Result(purchases.Donate("Guild_Damage_1"), 1).IsOk());
+    EXPECT_EQ(gems(), 850);
+    EXPECT_FALSE(t.Result(purchases.Donate("Guild_Damage_1"), 1).IsOk()) << "the server has not received this one";
+    EXPECT_EQ(gems(), 850);
 }
 
 TEST(GuildPurchases, InterruptedByAKillArePaidOnceIfTheServerHasAccepted) {
