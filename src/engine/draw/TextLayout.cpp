@@ -156,6 +156,23 @@ std::vector<Line> BreakLines(const std::vector<Run>& runs, float normalSize, flo
     return lines;
 }
 
+/// Makes the lines of a short text about equally long, so that no word stands alone in the last one.
+void BalanceLines(std::vector<Line>& lines, const std::vector<Run>& runs, float normalSize, float width) {
+    constexpr size_t longestText = 4;
+    if (lines.size() < 2 || lines.size() > longestText) return;
+    for (float least = width / 2, most = width; most - least > normalSize / 2;) {
+        const float middle = (least + most) / 2;
+        bool breaksWord = false;
+        auto narrower = BreakLines(runs, normalSize, middle, breaksWord);
+        if (breaksWord || narrower.size() > lines.size()) {
+            least = middle;
+        } else {
+            lines = std::move(narrower);
+            most = middle;
+        }
+    }
+}
+
 /// Adds a run's letter, its cursor position and the area of its link. `line` is the area of its whole line.
 void Place(const Run& run, size_t number, Vec2 pen, float width, Rect line, const std::vector<std::string>& links,
            PlacedText& text) {
@@ -180,7 +197,8 @@ std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const 
     set->style = style;
     std::vector<std::string> links;
     const std::vector<Run> runs = Reader(style, links).Read(text, isRich);
-    const std::vector<Line> lines = BreakLines(runs, style.size, width, set->breaksWord);
+    std::vector<Line> lines = BreakLines(runs, style.size, width, set->breaksWord);
+    if (width > 0 && !set->breaksWord) BalanceLines(lines, runs, style.size, width);
 
     for (const Line& line : lines) set->size.x = std::max(set->size.x, line.width);
     const float box = width > 0 ? std::max(width, set->size.x) : set->size.x;
