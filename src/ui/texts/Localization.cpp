@@ -2,6 +2,7 @@
 
 #include "app/shell/AppState.h"
 #include "app/shell/GameScenes.h"
+#include "app/shell/StartPhase.h"
 #include "engine/core/Files.h"
 #include "engine/core/Sheet.h"
 #include "engine/platform/Device.h"
@@ -107,4 +108,7 @@ void LocalizationService::ChangeLanguage(const std::string& languageId) {
     _scenes.ReloadGame(SceneNames::Entry);
 }
 
-void InstallLocalization(Container& container) { container.Bind<LocalizationService>(); }
+void InstallLocalization(Container& container) {
+    // before the features: the store, for example, receives the names of all products when it starts
+    container.Bind<LocalizationService>().WithOrder(StartPhase::Settings);
+}
