@@ -91,6 +91,7 @@ void PausePopupView::Close() {
 
 void PausePopupView::Draw() {
     AskToQuit(false);
+    quitButton->SetKey(_mode->endKey);
     quitQuestion->SetKey(_mode->quitKey);
     const std::string name = _planets->GetSelectedPlanetViewData().GetPlanetName();
     levelContainer->SetActive(_mode->hasLevels);

@@ -259,6 +259,7 @@ namespace {
 constexpr BossFightMode GuildBoss{.game = {.id = "guild_bf",
                                            .reportName = "guild_bf",
                                            .titleKey = "GUILDS_BOSS_TITLE",
+                                           .endKey = "BOSS_QUIT",
                                            .quitKey = "BOSS_QUIT_ASK",
                                            .hasPlanet = false},
                                   .damageBonus = StatGroup::GuildBossFightDamageMultiplier,

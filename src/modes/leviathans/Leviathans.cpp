@@ -175,6 +175,7 @@ namespace {
 constexpr BossFightMode Leviathans{.game = {.id = "bf",
                                             .reportName = "bf",
                                             .titleKey = "LEVIATHANS_TITLE",
+                                            .endKey = "BOSS_QUIT",
                                             .quitKey = "BOSS_QUIT_ASK",
                                             .hasPlanet = false},
                                    .damageBonus = StatGroup::BossFightDamageMultiplier,
