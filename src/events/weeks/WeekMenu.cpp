@@ -22,6 +22,7 @@ void WeekMenuView::Show() {
         _popups->Show(name, BoardPopupParameters(name, Texts::Get(_week->Kind.event.titleKey), GetBoard()));
     });
     closed->SetActive(false);
+    leave->SetActive(false);
     if (!_week->IsOpen()) return End();
     timer->Start([this] { return _week->GetSecondsLeft(); });
     _subscriptions += timer->OnEnd.Subscribe([this] { End(); });
@@ -32,6 +33,9 @@ void WeekMenuView::End() {
     remainingTimeContainer->SetActive(false);
     startButton->SetActive(false);
     closed->SetActive(true);
+    leave->SetActive(true);
+    next->SetActive(_week->GetSecondsUntilNext() > 0);
+    next->Start([this] { return _week->GetSecondsUntilNext(); });
 }
 
 namespace {
