@@ -158,7 +158,9 @@ void BattlePassPopupView::Show() {
     timer->Start(TimeLeft());
     ShowLane(*_pass->GetLane());
     _subscriptions += _service->Activated().Subscribe([this](bool isOn) {
-        if (!isOn) _popups->Hide(*this);
+        if (isOn) return;
+        ToastHelper::Show(Texts::Get("BATTLE_PASS_ENDED"));
+        _popups->Hide(*this);
     });
     _subscriptions += quests->clicked.Subscribe([this] { _popups->Show(PopupName::BattlePassQuest); });
     _subscriptions += info->clicked.Subscribe([this] { _popups->Show(PopupName::BattlePassInfo); });
