@@ -51,8 +51,10 @@ const WeekKind RiftWeek{
     .subScore =
         [](const ICommandApplier& save) {
             const auto& rift = save.Get<VoidBreakerSave>();
-            return VoidBreakerMedal::MaxTime -
-                   rift.Medals.GetValueOrDefault(rift.CurrentEventId).TotalPlaytimeUntilWonInMilliseconds;
+            const MedalDto medal = rift.Medals.GetValueOrDefault(rift.CurrentEventId);
+            const VoidBreakerRunSave& run = rift.VoidBreakerRunSave;  // added to the medal only when it ends
+            const double time = run.IsInProgress && !medal.CompletedAllLevels ? double(run.TimePlayed) * 1000 : 0;
+            return VoidBreakerMedal::MaxTime - medal.TotalPlaytimeUntilWonInMilliseconds - time;
         },
 };
 

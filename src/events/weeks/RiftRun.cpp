@@ -41,6 +41,7 @@ public:
             AddPlaytime();
             _medals.SetCompleted();
         });
+        _subscriptions += _events.OnDeparture.Subscribe([this] { _week.SendResult(); });
         _subscriptions += _events.OnMatchFinished.Subscribe([this] {
             AddPlaytime();
             _week.SendResult();

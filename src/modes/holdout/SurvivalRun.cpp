@@ -146,6 +146,7 @@ void SurvivalGameplayService::FinishWave() {
         run = {.Wave = _wave, .HealthPercent = 1};
     }
     _progress.SaveRun(std::move(run));
+    _services.Get<Week>().SendResult();
 }
 
 SurvivalRunSave SurvivalGameplayService::GetRun() const {
