@@ -354,15 +354,15 @@ std::shared_ptr<PopupParameters> SampleWindows::PilotParameters(PopupName name) 
             return std::make_shared<BoardPopupParameters>(name, Texts::Get("BOARDS_RANKING"), std::move(board));
         }
         case PopupName::ArenaFightLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41});
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41}, 7);
         case PopupName::DigEventLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::DigEvent, 42});
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::DigEvent, 42}, 7);
         case PopupName::GuildsBossLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::GuildsBoss, 1});
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::GuildsBoss, 1}, 7);
         case PopupName::SurvivalLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3}, 7);
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1}, 7);
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
         case PopupName::GuildInfo:

@@ -151,7 +151,8 @@ Task<> BoardView::LoadPrizes() {
     if (!reply.IsOk()) co_return;
     prizes->SetActive(true);
     _subscriptions += prizes->clicked.Subscribe([this, info = reply.Data] {
-        _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info));
+        const int place = _board.Player && _board.Player->Score > 0 ? _standing.Place : 0;
+        _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info, place));
     });
 }
 
