@@ -39,6 +39,7 @@ private:
         double age;
         float spin, size;
     };
+    /// The counter on the topmost screen that has one. Null if there is none.
     FlyTarget* TargetOf(const std::string& resourceType) const;
     Vec2 Source() const;
     VisualEffectsEvents* _effects = nullptr;
@@ -74,9 +75,10 @@ Vec2 PlayCurrencyFXView::Source() const {
 }
 
 FlyTarget* PlayCurrencyFXView::TargetOf(const std::string& resourceType) const {
+    FlyTarget* found = nullptr;
     for (FlyTarget* target : GetWorld().Root().GetAll<FlyTarget>())
-        if (target->id == resourceType && target->IsActive() && target->Get<Element>()) return target;
-    return nullptr;
+        if (target->id == resourceType && target->IsActive() && target->Get<Element>()) found = target;
+    return found;
 }
 
 void PlayCurrencyFXView::PlayResource(const PlayResourceFXEvent& event) {
