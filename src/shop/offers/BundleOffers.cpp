@@ -40,8 +40,8 @@ public:
 
 private:
     void OpenDue();
-    /// Tells how many of the items are better than the equipped ones.
-    std::string DescribeUse(const BundlePack& pack) const;
+    /// Number of items that are better than the equipped ones.
+    int64_t CountBetter(const BundlePack& pack) const;
     PlanetRepository& _planets;
     IIapRepository& _purchases;
     GameSceneHelper& _scenes;
@@ -62,9 +62,11 @@ void EquipmentBundleOfferService::Initialize() {
         LiveOffer& added = Add(pack.offer_id, pack, std::move(offer), pack.rarity);
         added.Packs = [this, &pack, getPacks = added.Packs] {
             std::vector<OfferPack> packs = getPacks();
-            packs[0].Note = DescribeUse(pack);
+            packs[0].Note =
+                Format(Texts::Get("OFFER_BUNDLE_BETTER"), {CountBetter(pack), pack.content_reward.size()});
             return packs;
         };
+        added.HelpsPlayer = [this, &pack] { return CountBetter(pack) > 0; };
     }
     OpenCurrent();
     _subscriptions += _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {
@@ -72,13 +74,12 @@ void EquipmentBundleOfferService::Initialize() {
     });
 }
 
-std::string EquipmentBundleOfferService::DescribeUse(const BundlePack& pack) const {
+int64_t EquipmentBundleOfferService::CountBetter(const BundlePack& pack) const {
     const auto isBetter = [this](const RewardData& reward) {
         return _equipment.CompareWithLoadout(*_equipment.CreateItemInstance(reward.RewardId)) !=
                LoadoutComparison::Worse;
     };
-    return Format(Texts::Get("OFFER_BUNDLE_BETTER"),
-                  {std::ranges::count_if(pack.content_reward, isBetter), pack.content_reward.size()});
+    return std::ranges::count_if(pack.content_reward, isBetter);
 }
 
 void EquipmentBundleOfferService::OpenDue() {
