@@ -20,9 +20,7 @@ struct WeekOfferPrompt : PromptPopupParameters, OfferContent {
                                  Format(week.Kind.offerTitles, {offer.offer_id.substr(offer.offer_id.size() - 1)}))});
         Packs = [packs] { return packs; };
     }
-    bool IsUseful() const override {
-        return !std::ranges::all_of(_upgrades->GetAllUpgrades(), &Upgrade::IsAtMaxLevel);
-    }
+    bool IsUseful() const override { return !std::ranges::all_of(_upgrades->GetAllUpgrades(), &Upgrade::IsAtMaxLevel); }
     std::function<double()> SecondsLeft() const override {
         return [week = _week] { return week->GetSecondsLeft(); };
     }

@@ -21,8 +21,8 @@ public:
     CardList* storage = nullptr;
     EquipmentFilterButtonView* sort = nullptr;
     Button *merge = nullptr, *mergeOff = nullptr, *mergeAll = nullptr, *mergeAllOff = nullptr, *info = nullptr;
-    FIELDS(pane, invitation, requirements, nothing, base, result, hint, hintText, made, gains, storage, sort, merge, mergeOff,
-           mergeAll, mergeAllOff, info)
+    FIELDS(pane, invitation, requirements, nothing, base, result, hint, hintText, made, gains, storage, sort, merge,
+           mergeOff, mergeAll, mergeAllOff, info)
     NEEDS(_popups, _merging, _equipment, _rewards)
     PopupName GetPopupName() const override { return PopupName::EquipmentMerge; }
     void OnCreated() override;

@@ -62,8 +62,7 @@ void EquipmentBundleOfferService::Initialize() {
         LiveOffer& added = Add(pack.offer_id, pack, std::move(offer), pack.rarity);
         added.Packs = [this, &pack, getPacks = added.Packs] {
             std::vector<OfferPack> packs = getPacks();
-            packs[0].Note =
-                Format(Texts::Get("OFFER_BUNDLE_BETTER"), {CountBetter(pack), pack.content_reward.size()});
+            packs[0].Note = Format(Texts::Get("OFFER_BUNDLE_BETTER"), {CountBetter(pack), pack.content_reward.size()});
             return packs;
         };
         added.HelpsPlayer = [this, &pack] { return CountBetter(pack) > 0; };

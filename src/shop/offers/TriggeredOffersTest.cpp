@@ -139,8 +139,8 @@ TEST_F(TriggeredOffers, BundleOpensInMenuAfterEnoughCoresOrThePreviousBundle) {
         EXPECT_TRUE(offer->IsUseful());
     }
     auto& equipment = game.Service<EquipmentService>();
-    for (const char* id : {"Railgun1_r4", "EnergyBolt1_r4", "Attack1Sight_r4", "Attack2Turbine_r4", "Defence1Plating_r4",
-                           "Defence2Dome_r4", "Health1Coolant_r4", "Health2Patch_r4"}) {
+    for (const char* id : {"Railgun1_r4", "EnergyBolt1_r4", "Attack1Sight_r4", "Attack2Turbine_r4",
+                           "Defence1Plating_r4", "Defence2Dome_r4", "Health1Coolant_r4", "Health2Patch_r4"}) {
         const ItemRef item = equipment.CreateItemInstance(id);
         equipment.AddItem(item);
         equipment.SwapItem(item, item);  // into the first free slot
