@@ -84,7 +84,8 @@ void FightLevelsPopupView::ShowLevel() {
     levelText->SetText(Format(Texts::Get(Keys::Level), {level + 1}));
     previous->SetActive(level > 0);
     next->SetActive(isWon);
-    won->SetActive(isWon);
+    won->SetActive(isWon || !canChallenge);
+    won->Part<Label>("text").SetKey(isWon ? "FIGHT_WON" : "FIGHT_ALL_WON");
     preview->Show(_fight->GetFoes(level), level);
     ShowFoes(_fight->GetFoes(level));
     FitNames();
