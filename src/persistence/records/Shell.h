@@ -59,7 +59,8 @@ struct MigrationNotificationSave {
 
 struct RewardDotsSave {
     SaveDictionary<std::string, int> Seen;  // by place: how much was there when the player last looked
-    FIELDS(Seen)
+    std::vector<std::string> WithoutAds;    // places whose rewards no longer cost an ad
+    FIELDS(Seen, WithoutAds)
 };
 
 struct TutorialSave {

@@ -109,6 +109,9 @@ TEST(Ads, DotsGoOutOnceSeenAndReturnWithMore) {
     EXPECT_EQ(dots.ForAds("Wheel", 2), DotKind::None);
     EXPECT_EQ(dots.ForAds("Wheel", 1), DotKind::None) << "one was taken";
     EXPECT_EQ(dots.ForAds("Wheel", 2), DotKind::Ad) << "the next day it is there again";
+    dots.SetSeen("Wheel", 2);
     game.Service<AdsRepository>().SetNoAdsActive(true);
-    EXPECT_EQ(dots.ForAds("Wheel", 2), DotKind::Free);
+    EXPECT_EQ(dots.ForAds("Wheel", 2), DotKind::Free) << "now it is free";
+    dots.SetSeen("Wheel", 2);
+    EXPECT_EQ(dots.ForAds("Wheel", 2), DotKind::None);
 }

@@ -13,8 +13,18 @@ bool RewardDots::IsNew(const std::string& place, int amount) {
 }
 
 DotKind RewardDots::ForAds(const std::string& place, int rewards) {
+    if (!_ads.AreAdsRequired()) RenewWithoutAds(place);
     if (!IsNew(place, rewards)) return DotKind::None;
     return _ads.AreAdsRequired() ? DotKind::Ad : DotKind::Free;
+}
+
+/// What the player ignored while it cost an ad is news once it is free.
+void RewardDots::RenewWithoutAds(const std::string& place) {
+    if (std::ranges::count(_save.Get<RewardDotsSave>().WithoutAds, place)) return;
+    _save.Change<RewardDotsSave>([&](auto& save) {
+        save.WithoutAds.push_back(place);
+        save.Seen[place] = 0;
+    });
 }
 
 void RewardDots::SetSeen(const std::string& place, int amount) {

@@ -20,6 +20,7 @@ public:
     void SetSeen(const std::string& place, int amount);
 
 private:
+    void RenewWithoutAds(const std::string& place);
     ICommandApplier& _save;
     GameAdsService& _ads;
 };
