@@ -7,6 +7,7 @@
 #include "events/vault/DigOffers.h"
 #include "events/vault/DigViews.h"
 #include "events/weeks/Week.h"
+#include "modes/battle/BattleProbes.h"
 #include "passes/BattlePass.h"
 #include "passes/GrowthFunds.h"
 #include "passes/MonthlyPass.h"
@@ -25,7 +26,6 @@
 #include "store/offers/OfferCard.h"
 #include "store/sale/PendingRewards.h"
 #include "store/sale/StoreIapService.h"
-#include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
@@ -125,7 +125,7 @@ struct Customer : MenuTest {
         CloseAll();
     }
     void GoTo(const char* scene) {
-        game.Service<ILoadingScreenEvents>().GoTo(scene);
+        LoadScene(*game.engine, scene);
         game.Until([&] { return game.engine->scenes.Active()->Name() == scene; });
         game.Frames(5);
         CloseAll();
