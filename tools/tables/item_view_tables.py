@@ -97,9 +97,12 @@ def write():
         add(group, LOOK["modules"][re.sub("(?<=[a-z])(?=[A-Z])", " ", group)])
     for ship in CHARMS:
         add(f"{ship}Charm", LOOK["gear"][f"{ship}Charm"])
+    templates = {f"{family}1": f"Weapon{family}" for family in arsenal.FAMILIES}
     for key, family, *_ in item_tables.built_in_weapons():
         views[key] = arsenal.view(family)
+        templates[key] = f"Weapon{family}"
     write_config("EquipmentViewConfig", {"Items": views})
+    write_config("WeaponViewConfig", {"Weapons": templates})
 
     glyphs, stats = LOOK["glyph"]["itemStat"], all_stats()
     shown = {"Weapon": WEAPON_STATS}

@@ -132,7 +132,11 @@ def write():
     write_config("ShipUnlockConfig", {"Ships": {
         f"Ship{s}": {"UnlockConditionType": SHIPS[s][4][0], "UnlockConditionValue": SHIPS[s][4][1]} for s in ships}})
 
-    pictures = [picture for picture, *_ in LOOK["ships"]["list"]]
+    looks = LOOK["ships"]["list"]
+    write_config("ShipSpawnConfig", {"SpawnPositionOffset": "0,15", "ShipViews": {
+        f"Ship{s}": {"Picture": picture, "Drill": f"{round(left / 256, 3)},{round(half_height / 256, 3)}"}
+        for s, (picture, left, half_height) in enumerate(looks)}})
+    pictures = [picture for picture, *_ in looks]
     write_config("ShipViewConfig", {
         "Ships": [{
             "ShipId": f"Ship{s}", "NameKey": f"SHIP_{s}_NAME", "DescriptionKey": f"SHIP_{s}_DESC",
