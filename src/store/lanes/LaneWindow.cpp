@@ -17,6 +17,7 @@ struct LanePurchase : OfferPopupParameters {
         const auto reached = std::ranges::count_if(lane.Levels(), &RewardLaneLevel::IsUnlocked);
         Text = Format(Texts::Get(reached > 0 ? "LANE_PURCHASE_TEXT" : "LANE_PURCHASE_FROM_START"),
                       {int(lane.Levels().size()), int(reached)});
+        if (TimeLeft) Text += "\n" + Texts::Get("LANE_PURCHASE_IN_TIME");
         if (!scope.empty()) Text += "\n" + scope;
         if (isPlus && !lane.IsBought(LaneType::Premium)) Text += "\n" + Texts::Get("LANE_PURCHASE_PLUS_ALONE");
         Look = Picture = isPlus ? "pass_plus" : "pass_premium";
