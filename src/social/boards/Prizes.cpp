@@ -123,6 +123,7 @@ Task<> LeaderboardRewardService::FetchRewards() {
 
 void LeaderboardRewardService::WriteLetters() {
     for (const LeaderboardPendingReward& reward : _repository.GetPendingRewards()) {
+        if (_prizes->GetRotation(reward.RewardSource, reward.RotationId).empty()) continue;  // an update will know it
         const RewardTier* tier = _prizes->GetTier(reward.RewardSource, reward.RotationId, reward.Rank);
         if (tier && !tier->reward.empty()) {
             const std::string board = LeaderboardRewardConfig::GetEventNameKey(reward.RewardSource);
