@@ -20,12 +20,15 @@ void Button::OnCreated() {
     const float high = height > 0 ? height : 108;
     const float letters = high >= 170 ? 76 : std::round(std::min(56.0f, high * 0.37f));
     Colour colour{1, 0.957f, 0.878f};
+    const auto isOwn = [this](const Component& part) { return part.Owner().GetInParents<Button>() == this; };
     for (Label* label : Owner().GetAll<Label>()) {
+        if (!isOwn(*label)) continue;  // a row that can be tapped may contain buttons
         if (label->size <= 0)
             label->size = label->Name() == "sub" ? std::max(24.0f, std::round(high * 0.19f)) : letters;
         colour = label->colour;
     }
     for (Image* icon : Owner().GetAll<Image>()) {
+        if (!isOwn(*icon)) continue;
         if (icon->height == 0)
             icon->height = std::round(icon->Owner().Parent()->Children().size() > 1 ? letters * 1.15f : high * 0.5f);
         if (icon->picture.starts_with("ic_") && icon->tint == Colour{}) icon->tint = colour;
