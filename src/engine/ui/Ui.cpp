@@ -207,6 +207,9 @@ void Ui::Move(Vec2 point, int64_t number) {
     if (!finger) return;
     finger->at = point;
     Drag(number);
+    finger = Find(number);
+    const Element* held = finger ? finger->held.Get() : nullptr;
+    if (held && held->TakesHeldTouch()) finger->downAt = held->ToScreen() * held->HeldFrom();
 }
 
 void Ui::Drag(int64_t number) {
