@@ -28,7 +28,10 @@ void ShipFace::Drill(bool isCritical) {
     _drillsUntil = _clock->GameTime() + DrillSpinTime;
     if (isCritical) _criticalUntil = _drillsUntil;
 }
-void ShipFace::Flash() { _hitAt = _clock->GameTime(); }
+void ShipFace::Flash(float strength) {
+    _hitAt = _clock->GameTime();
+    _hitStrength = strength;
+}
 void ShipFace::Glow(float strength) {
     _glowsUntil = _clock->GameTime() + GlowTime;
     _glowStrength = strength;
@@ -76,7 +79,7 @@ void ShipFace::DrawHull(Painter& painter) const {
     painter.Draw(_picture, Hull(), tint * Lerp(Colour{}, Colour::Hex(0xFF6A40), hot));
     if (hot > 0) painter.Draw(_silhouette, Hull(), Colour::Hex(0xFF4A10).WithAlpha(0.45f * hot), true);
     if (const double since = now - _hitAt; _hitAt >= 0 && since < HitFlash)
-        painter.Draw(_picture, Hull(), Palette::Loss.WithAlpha(0.9f * float(1 - since / HitFlash)), true);
+        painter.Draw(_silhouette, Hull(), Palette::Loss.WithAlpha(_hitStrength * float(1 - since / HitFlash)));
 }
 
 void ShipFace::DrawSpinningDrill(Painter& painter) const {

@@ -93,6 +93,7 @@ private:
     float _shownRotation = 0, _thrust = 0, _minSpeedParticles = 1;
     double _nextHealEffect = 0, _nextPowerUpdate = 0;
     float _shownHealth = 1;  // as a fraction of the maximum
+    bool _isHit = false;     // since the last frame
     Subscriptions _subscriptions;
 };
 
