@@ -160,7 +160,7 @@ void BossAttackSmashCombo::Strike(AttackTelegraph& warning, CancelToken) {
     const Vec2 from = warning.Owner().WorldPosition();
     const float half = telegraphAnglePerDirection / 2;
     const Vec2 middle = warning.Forward().Turned(half);
-    AudioHelper::Play(AudioIds::DrillCollision);
+    AudioHelper::Play(AudioIds::BossStrike);
     ShowVfxEvent smash;
     smash.Position = from + middle * (telegraphRange * 0.6f);
     smash.Range = telegraphRange * 0.35f;

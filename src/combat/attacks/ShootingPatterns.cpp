@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "ui/audio/Audio.h"
 
 void ShotOrigin::Fire(const std::string& bullet, Vec2 direction, float speed, float range) const {
     auto* shot = pools.GetObjectFromPool<WeaponProjectileView>(bullet, services);
@@ -12,6 +13,7 @@ void ShotOrigin::Fire(const std::string& bullet, Vec2 direction, float speed, fl
     params.ProjectileSpeed = speed;
     params.Lifetime = range / speed;
     shot->Fire(params, onStop, onProjectileHit);
+    AudioHelper::Play(AudioIds::ShotEnemy);
 }
 
 namespace {
