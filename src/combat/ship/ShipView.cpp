@@ -115,7 +115,7 @@ void ShipView::ShowHealth(Ship& ship) {
     visuals->SetShield(shield > 0 ? float(shield / ship.Shield.MaxValue()) : 0);
     const float health = ship.GetHealthRatio(), lost = std::exchange(_shownHealth, health) - health;
     visuals->SetHeat(std::max(0.0f, 1 - health / HotBelow));
-    if (std::exchange(_isHit, false)) visuals->Flash(std::clamp(0.3f + 10 * lost, 0.3f, 0.85f));
+    if (std::exchange(_isHit, false)) visuals->Flash(std::clamp(0.15f + 12 * lost, 0.2f, 0.85f));
     if (lost > MinShownLoss) visuals->Glow(std::min(1.0f, 0.5f + 10 * lost));
 }
 
