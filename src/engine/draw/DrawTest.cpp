@@ -135,3 +135,41 @@ TEST(Screen, TransparentPartsOfLargePicturesAreNotPainted) {
         for (size_t i = 0; i < full.size(); i++) ASSERT_NEAR(drawn[i], full[i], 0.01f) << name << " " << i;
     }
 }
+
+TEST(Screen, WhatAnOpaqueWindowHidesIsNotPainted) {
+    ScreenOptions options;
+    options.width = options.height = 400;
+    options.isHidden = true;
+    const auto screen = Screen::Open(options);
+    const Rect all{0, 0, 400, 400}, window{100, 100, 200, 200};
+    const auto paint = [&](bool hasScene, const Colour& windowTint) {
+        for (int frame = 0; frame < 2; frame++) {  // the first one rasterises the pictures
+            Painter& painter = screen->Begin({0, 0, 0, 1});
+            if (hasScene) {
+                painter.Fill(all, Colour::Hex(0x803010), Colour::Hex(0x10D030));
+                painter.SetTransform(Transform::Of({200, 200}, 30, {1, 1}));
+                painter.Draw(Picture::Find("glow_soft"), {-180, -180, 360, 360}, Colour::Hex(0xFF0000), true);
+                painter.SetTransform({});
+            }
+            painter.DrawNine(Picture::Find("panel"), window, windowTint);
+            screen->End();
+        }
+        std::vector<Colour> pixels;
+        for (float y = 0; y <= 1; y += 0.03f)
+            for (float x = 0; x <= 1; x += 0.03f) pixels.push_back(screen->PixelAt({x, y}));
+        return pixels;
+    };
+    const std::vector<Colour> scene = paint(true, {1, 1, 1, 0}), alone = paint(false, {}), both = paint(true, {});
+    const double painted = screen->PaintedScreens();
+    size_t i = 0;
+    for (float y = 0; y <= 1; y += 0.03f)
+        for (float x = 0; x <= 1; x += 0.03f, i++) {
+            const Vec2 at = Vec2{x, y} * 399;
+            if (window.Contains(at) && !window.Grown(-60).Contains(at)) continue;  // its rounded corners
+            const Colour& expected = window.Contains(at) ? alone[i] : scene[i];
+            ASSERT_NEAR(both[i].r, expected.r, 0.01f) << at.x << "," << at.y;
+            ASSERT_NEAR(both[i].g, expected.g, 0.01f) << at.x << "," << at.y;
+        }
+    paint(true, {1, 1, 1, 0.9f});
+    EXPECT_NEAR(screen->PaintedScreens() - painted, 2 * 80 * 80 / 160000.0, 0.002) << "the scene shines through";
+}
