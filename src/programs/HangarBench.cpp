@@ -66,6 +66,7 @@ int main() {
         tabs.Select(++tab % tabs.Count());
         game.engine->ui.Layout();
     });
+    game.engine->Frame(1.0 / 60);  // frees all pages that were opened before
     isFine &= Measure("opening the merge page", 30, [&] {
         PopupService& popups = game.Get<PopupService>();
         Popup& page = popups.Show(PopupName::EquipmentMerge, EquipmentMergePopupViewParameters(true));
