@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <SDL_mixer.h>
 
 #include "engine/core/Files.h"
 #include "engine/sound/Sound.h"
@@ -49,10 +50,14 @@ TEST(Sound, EveryFileCanBePlayed) {
             EXPECT_EQ(last + ".ogg", file);
         }
         EXPECT_EQ(sound.CountOf("CardPop"), 8);
-        sound.Update(0.1);
+        const auto finishLoading = [&] {
+            Workers::WaitForAll();
+            sound.Update(0.1);
+        };
+        finishLoading();
+        EXPECT_GT(Mix_Playing(-1), 0);
         EXPECT_EQ(log.Text(), "");
-        sound.Play("NoSuchSound");
-        sound.Play("NoSuchSound");
+        for (int i = 0; i < 2; i++) sound.Play("NoSuchSound"), finishLoading();
         EXPECT_EQ(log.Count(), 1u);
     }
     unsetenv("SDL_AUDIODRIVER");
