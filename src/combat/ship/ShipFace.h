@@ -38,7 +38,7 @@ public:
     /// Spins the drill for a moment, with golden sparks after a critical hit.
     void Drill(bool isCritical = false);
     /// Turns red after a hit, and back. At strength 1 only the hull's shape is visible for a moment.
-    void Flash(float strength = 0.85f);
+    void Flash(float strength);
     /// Glows for a moment: what the drill hits heats the ship.
     void Glow(float strength);
     /// Sets how hot the hull looks all the time, from 0 to 1.
