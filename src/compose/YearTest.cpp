@@ -46,7 +46,7 @@ struct Season : Year {
         auto& quests = game.Service<BattlePassQuestService>();
         for (const QuestPeriod period : ValuesOf<QuestPeriod>())
             for (const auto& quest : quests.GetQuests(period)->Quests()) {
-                quest->Task().StandardIncrementSubscription(1e9);
+                quest->Task().AddProgress(1e9);
                 quests.Collect(*quest);
             }
     }

@@ -76,7 +76,7 @@ struct Season : MenuTest {
                 return *quest;
         throw std::logic_error("there is no such quest");
     }
-    void Finish(Quest& quest) { quest.Task().StandardIncrementSubscription(1e9); }
+    void Finish(Quest& quest) { quest.Task().AddProgress(1e9); }
 };
 }  // namespace
 

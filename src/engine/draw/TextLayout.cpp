@@ -120,14 +120,14 @@ float WidthOf(const std::vector<Run>& runs, size_t i) {
                        (pairs ? Fonts::Kerning(run.letter, runs[i + 1].letter, run.isBold) : 0));
 }
 
-struct Line {
+struct TextLine {
     size_t from, to;  // indices of its runs
     float width, size;
 };
 
 /// Breaks lines after spaces and hyphens. A word that is longer than a line is broken anywhere, and sets `breaksWord`.
-std::vector<Line> BreakLines(const std::vector<Run>& runs, float normalSize, float width, bool& breaksWord) {
-    std::vector<Line> lines;
+std::vector<TextLine> BreakLines(const std::vector<Run>& runs, float normalSize, float width, bool& breaksWord) {
+    std::vector<TextLine> lines;
     for (size_t from = 0;;) {
         float used = 0, atBreak = 0, size = normalSize;
         size_t i = from, lastBreak = 0;
@@ -157,7 +157,7 @@ std::vector<Line> BreakLines(const std::vector<Run>& runs, float normalSize, flo
 }
 
 /// Makes the lines of a short text about equally long, so that no word stands alone in the last one.
-void BalanceLines(std::vector<Line>& lines, const std::vector<Run>& runs, float normalSize, float width) {
+void BalanceLines(std::vector<TextLine>& lines, const std::vector<Run>& runs, float normalSize, float width) {
     constexpr size_t longestText = 4;
     if (lines.size() < 2 || lines.size() > longestText) return;
     for (float least = width / 2, most = width; most - least > normalSize / 2;) {
@@ -197,13 +197,13 @@ std::shared_ptr<const TextLayout> TextLayout::Make(std::string_view text, const 
     set->style = style;
     std::vector<std::string> links;
     const std::vector<Run> runs = Reader(style, links).Read(text, isRich);
-    std::vector<Line> lines = BreakLines(runs, style.size, width, set->breaksWord);
+    std::vector<TextLine> lines = BreakLines(runs, style.size, width, set->breaksWord);
     if (width > 0 && !set->breaksWord) BalanceLines(lines, runs, style.size, width);
 
-    for (const Line& line : lines) set->size.x = std::max(set->size.x, line.width);
+    for (const TextLine& line : lines) set->size.x = std::max(set->size.x, line.width);
     const float box = width > 0 ? std::max(width, set->size.x) : set->size.x;
     float top = 0;
-    for (const Line& line : lines) {
+    for (const TextLine& line : lines) {
         const float height = line.size * style.lineHeight;
         Vec2 pen{(box - line.width) * style.align, top + height / 2 + line.size * BaselineBelowMiddle};
         for (size_t i = line.from; i < line.to; i++) {
