@@ -13,7 +13,7 @@ MILESTONE_BONUS = [1, 1, 2, 3, 4]           # bonus for all ships per milestone 
 CARDS = [[6, 10, 13, 14, 15]] * 3 + [[8, 12, 13, 14, 14], [25, 16, 30, 42, 42]]
 # From the first milestone on, each level also costs this many parts per feather: the two arrive in this ratio, so that neither
 # piles up whatever ship the player raises
-PARTS_PER_FEATHER = 0.84
+PARTS_PER_FEATHER = 0.8
 # After level TOP_FROM, each level costs additional feathers: TOP of the ship's rarity for the first one, twice as many for
 # the second, and so on up to TOP_STEPS times as many. A new ship soon matches the old one. From then on a day's feathers
 # pay for one level, so that there is a new one nearly every evening
