@@ -311,7 +311,7 @@ TEST(Pools, ReuseReturnedObjects) {
     std::string order;
     const PooledRef<Object> target(line->Owner());
     line->Play({{0, 0}, {3, 0}}, 0.1, 2, [&] { order += line->IsInPool ? "back " : "out "; });
-    second->PlayContinous({Vec2{0, 0}, Vec2{1, 1}});
+    second->PlayContinuous({Vec2{0, 0}, Vec2{1, 1}});
     second->StopOverTime(0.1, [&] { order += second->IsInPool ? "back " : "out "; });
     test.Frames(12);
     EXPECT_EQ(order, "back out ");

@@ -148,10 +148,10 @@ void TransformLineRendererPoolObject::Play(std::vector<Vec2> positions, double d
                      if (onComplete) onComplete();
                  });
 }
-void TransformLineRendererPoolObject::PlayContinous(std::vector<Ref<Object>> points) {
+void TransformLineRendererPoolObject::PlayContinuous(std::vector<Ref<Object>> points) {
     Follow(std::move(points), {}, _initialSize);
 }
-void TransformLineRendererPoolObject::PlayContinous(std::vector<Vec2> positions) {
+void TransformLineRendererPoolObject::PlayContinuous(std::vector<Vec2> positions) {
     Follow({}, std::move(positions), _initialSize);
 }
 void TransformLineRendererPoolObject::PlayColor(Colour startColor, double duration) {

@@ -29,12 +29,12 @@ ShotOrigin BossAttack::GetShotOrigin() {
 }
 
 bool BossAttack::HitShip(Object& ship) {
-    _damageParameters.SetParameters({.Damage = AttackData->Damage(),
-                                     .DamageMultiplier = damageMultiplier,
-                                     .MinDamageMultiplier = AttackData->MinDamageMultiplier(),
-                                     .Defense = AttackData->Defense()});
+    const EntityDamageParameters damage{.Damage = AttackData->Damage(),
+                                        .DamageMultiplier = damageMultiplier,
+                                        .MinDamageMultiplier = AttackData->MinDamageMultiplier(),
+                                        .Defense = AttackData->Defense()};
     Object* const target = &ship;
-    return !_shipDamageResolver->ApplyBodyDamage(_damageParameters, HitObjects(&target, 1)).empty();
+    return !_shipDamageResolver->ApplyBodyDamage(damage, HitObjects(&target, 1)).empty();
 }
 
 void BossAttack::OnShotHit(const ProjectileCollisionEvent& hit) {

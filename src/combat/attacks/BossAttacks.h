@@ -39,7 +39,6 @@ private:
     Clock* _clock = nullptr;
     const IAttackData* AttackData = nullptr;
     IShipDamageResolver* _shipDamageResolver = nullptr;
-    EntityDamageParameters _damageParameters;
     Subject<ProjectileCollisionEvent> _onProjectileHit;
     Subject<> _onStop;
     Subscription _hits;

@@ -82,7 +82,6 @@ protected:
 
 private:
     void OnHealthChanged(double health);
-    EntityDamageParameters _damageParameters;
     double _lastHealth = 0;
     bool _registeredDespawn = false;
     Subscription _health;

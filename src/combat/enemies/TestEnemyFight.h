@@ -28,8 +28,8 @@ public:
     Object& GetCameraTransform() override { return Owner(); }
     Object& GetWeaponContainer() override { return Owner(); }
     Body& GetRigidBody() override { return *Get<Body>(); }
-    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return _drill; }
-    const Stream<Contact>& GetOnBodyCollisionEnter2D() override { return _hull; }
+    const Stream<Collider*>& DrillContacts() override { return _drill; }
+    const Stream<Contact>& HullContacts() override { return _hull; }
     Vec2 GetVelocity() override { return {}; }
     void Die() override {}
     void Revive() override {}

@@ -111,14 +111,12 @@ ShipValues ShipBuilder::GetValues(const ShipSetup& setup) const {
     const auto& ships = _services.Get<ShipStatService>();
     const BaseShipConfig& base = ships.GetBaseShipConfig();
     ShipValues ship = GetShipValues(_services.Get<IShipStatsProxy>(), setup.planet);
-    ship.HealthConsumption = base.HealthConsumption;
     ship.VariableKnockBack = base.VariableKnockBack;
     ship.DamageReductionCoefficient = base.DamageReductionCoefficient;
     ship.FixedKnockBack = base.FixedKnockBack;
     ship.FixedSpeed = base.FixedSpeed;
     ship.StunDuration = base.StunDuration;
     ship.InvincibilityDuration = base.InvincibilityDuration;
-    ship.WeaponSlots = ships.GetSelectedShipData().WeaponSlotsCount;
     ship.MinDamage = setup.minDamage.value_or(base.DamageMin);
     ship.ModeDamageMultiplier = setup.damageFactor;
     ship.WeaponHealthSiphonMultiplier = base.WeaponHealthSiphonMultiplier;

@@ -20,7 +20,6 @@ Ship::Ship(const ShipValues& v, Random& random)
       FixedSpeed(v.FixedSpeed),
       StunDuration(v.StunDuration),
       InvincibilityDuration(v.InvincibilityDuration),
-      WeaponSlots(v.WeaponSlots),
       ModeDamageMultiplier(v.ModeDamageMultiplier),
       WeaponHealthSiphonMultiplier(v.WeaponHealthSiphonMultiplier),
       MinDamage(v.MinDamage),
@@ -103,14 +102,14 @@ void Ship::LogSiphon(const char* by, double targetMaxHealth, double minDamageMul
                {by, targetMaxHealth, TotalHealthSiphon, Health, regenAmount, TotalHealedAmount, minDamageMultiplier}));
 }
 
-double Ship::CalculateHealthSyphonForDrill(double targetMaxHealth, double minDamageMultiplier) const {
+double Ship::CalculateHealthSiphonForDrill(double targetMaxHealth, double minDamageMultiplier) const {
     const double above = std::max(0.0, TotalHealthSiphon - minDamageMultiplier);
     const double regenAmount = targetMaxHealth * (TotalHealthSiphon + above * HealthSiphonBuff.Value());
     LogSiphon("DRILL", targetMaxHealth, minDamageMultiplier, regenAmount);
     return regenAmount;
 }
 
-double Ship::CalculateHealthSyphonForWeapon(double targetMaxHealth, double minDamageMultiplier) const {
+double Ship::CalculateHealthSiphonForWeapon(double targetMaxHealth, double minDamageMultiplier) const {
     const double above = std::max(0.0, TotalHealthSiphon - minDamageMultiplier);
     const double regenAmount = targetMaxHealth * above * (1 + HealthSiphonBuff.Value());
     LogSiphon("WEAPON", targetMaxHealth, minDamageMultiplier, regenAmount);

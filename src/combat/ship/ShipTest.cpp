@@ -87,8 +87,8 @@ TEST(Ship, HealingIsCountedAndSiphonDoesNotReviveDeadShip) {
     Ship ship(values, random);
     Stat<double> buff(1, "buff");
     ship.HealthSiphonBuff.AddBonus(buff);
-    EXPECT_DOUBLE_EQ(ship.CalculateHealthSyphonForDrill(100, 0.1), 20);
-    EXPECT_DOUBLE_EQ(ship.CalculateHealthSyphonForWeapon(100, 0.1), 10);
+    EXPECT_DOUBLE_EQ(ship.CalculateHealthSiphonForDrill(100, 0.1), 20);
+    EXPECT_DOUBLE_EQ(ship.CalculateHealthSiphonForWeapon(100, 0.1), 10);
     ship.TakeDirectDamage(10);
     ship.SiphonHealth(30);
     EXPECT_EQ(ship.Health, 100);

@@ -72,7 +72,7 @@ void ShipView::OnDestroyed() {
     if (_presenter) _presenter->Destroy();
 }
 
-const Stream<Contact>& ShipView::GetOnBodyCollisionEnter2D() { return _hull->Entered(); }
+const Stream<Contact>& ShipView::HullContacts() { return _hull->Entered(); }
 
 void ShipView::OnFixedUpdate() {
     if (_presenter) _presenter->Move(float(Clock::Step));

@@ -42,8 +42,8 @@ public:
           _currencyViewConfig)
     void Init(ShipPresenter& presenter, ReplaySubject<bool>& freeze, const Stream<>& heal);
 
-    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return _drillHits; }
-    const Stream<Contact>& GetOnBodyCollisionEnter2D() override;
+    const Stream<Collider*>& DrillContacts() override { return _drillHits; }
+    const Stream<Contact>& HullContacts() override;
     void ApplyKnockBack(Vec2 velocity) override;
     void Die() override;
     void Revive() override;

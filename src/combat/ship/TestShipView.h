@@ -11,8 +11,8 @@ struct TestShipView : IShipView {
     Vec2 knock, force;
     float turned = 0;
     explicit TestShipView(Object& o) : object(o) {}
-    const Stream<Collider*>& GetOnDrillCollisionEnter2D() override { return drilled; }
-    const Stream<Contact>& GetOnBodyCollisionEnter2D() override { return bumped; }
+    const Stream<Collider*>& DrillContacts() override { return drilled; }
+    const Stream<Contact>& HullContacts() override { return bumped; }
     void ApplyKnockBack(Vec2 velocity) override { knock = velocity; }
     void Die() override { shown += "die "; }
     void Revive() override { shown += "revive "; }

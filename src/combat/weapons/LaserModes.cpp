@@ -67,7 +67,7 @@ void LaserFireModeDefault::TryAndFire() {
             });
             if (isBurning) continue;
             const LaserTether tether = Take(&found->Owner(), found->Bounds().Centre());
-            tether->Line->PlayContinous({Ref<Object>(tether->Impact->Owner()), Ref<Object>(Owner())});
+            tether->Line->PlayContinuous({Ref<Object>(tether->Impact->Owner()), Ref<Object>(Owner())});
             tether->Impact->Play();
             _active.push_back(tether);
             OnTetherStart.Raise(tether);
@@ -154,7 +154,7 @@ void LaserFireModeRotating::AimBeam(const LaserTether& tether, Vec2 direction) {
     const Vec2 from = Owner().WorldPosition();
     Collider* hit = _targets->FindTargetInDirection(from, direction, _range);
     const Vec2 end = hit ? hit->ClosestPoint(from) : from + direction * _range;
-    tether->Line->PlayContinous({end, from});
+    tether->Line->PlayContinuous({end, from});
     PutAt(tether, end);
     if (!tether->HasTarget()) tether->Impact->Play();
     ChangeTarget(tether, hit ? &hit->Owner() : nullptr);
@@ -218,7 +218,7 @@ void LaserFireModeChain::OnBeamStarted(const LaserTether& origin) {
 }
 
 Collider* LaserFireModeChain::FindNext(Vec2 at, const std::vector<const Object*>& reached) {
-    _targets->FindTargetsInCircleNonAlloc(at, chainRange, _found);
+    _targets->FindTargetsInCircle(at, chainRange, _found);
     const auto next = std::ranges::find_if(
         _found, [&](const Collider* each) { return std::ranges::find(reached, &each->Owner()) == reached.end(); });
     return next == _found.end() ? nullptr : *next;
@@ -232,7 +232,7 @@ void LaserFireModeChain::Create(LaserTether previous) {
         if (!next) return;
         reached.push_back(&next->Owner());
         const LaserTether link = Take(&next->Owner(), next->Bounds().Centre());
-        link->Line->PlayContinous({Ref<Object>(link->Impact->Owner()), Ref<Object>(previous->Impact->Owner())});
+        link->Line->PlayContinuous({Ref<Object>(link->Impact->Owner()), Ref<Object>(previous->Impact->Owner())});
         link->Impact->Play();
         _links.emplace_back(previous, link);
         OnTetherStart.Raise(link);

@@ -27,13 +27,12 @@ std::vector<Collider*> TargetSearch::FindTargetsInCone(Vec2 start, Vec2 directio
 
 std::vector<Collider*> TargetSearch::FindTargetsInCircle(Vec2 start, float radius) {
     std::vector<Collider*> found;
-    FindTargetsInCircleNonAlloc(start, radius, found);
+    FindTargetsInCircle(start, radius, found);
     return found;
 }
-int TargetSearch::FindTargetsInCircleNonAlloc(Vec2 start, float radius, std::vector<Collider*>& results) {
+void TargetSearch::FindTargetsInCircle(Vec2 start, float radius, std::vector<Collider*>& results) {
     results.clear();
     _physics.Overlap(start, radius, _layerMask, results);
-    return int(results.size());
 }
 std::vector<Collider*> TargetSearch::FindTargetsInLine(Vec2 start, Vec2 end) {
     std::vector<Hit> hits;

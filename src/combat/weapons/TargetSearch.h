@@ -12,7 +12,7 @@ public:
                  bool seesEdges = false);
     std::vector<Collider*> FindTargetsInCone(Vec2 start, Vec2 direction, float angle, float radius) override;
     std::vector<Collider*> FindTargetsInCircle(Vec2 start, float radius) override;
-    int FindTargetsInCircleNonAlloc(Vec2 start, float radius, std::vector<Collider*>& results) override;
+    void FindTargetsInCircle(Vec2 start, float radius, std::vector<Collider*>& results) override;
     std::vector<Collider*> FindTargetsInLine(Vec2 start, Vec2 end) override;
     Collider* FindTargetInDirection(Vec2 start, Vec2 direction, float range) override;
 

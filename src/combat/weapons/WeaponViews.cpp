@@ -18,10 +18,7 @@ void RegisterWeaponGauges();
 
 // ---- FireMode
 
-void FireMode::Init(::Weapon& weapon) {
-    Weapon = &weapon;
-    _damageParameters = std::make_unique<WeaponDamageParameters>(Name());
-}
+void FireMode::Init(::Weapon& weapon) { Weapon = &weapon; }
 
 FireMode* FireMode::FindOther(std::string_view name) const {
     const auto* view = Owner().GetInParents<BaseWeaponView>();
@@ -55,13 +52,13 @@ void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, 
 
 WeaponDamageResults FireMode::Request(HitObjects hits, double multiplier, double fireModeMultiplier) const {
     if (hits.empty()) return {};
-    _damageParameters->SetParams({.BaseDamage = Weapon->BaseDamage,
-                                  .ShipDamage = Weapon->ShipTotalDamage,
-                                  .DamageMultiplier = multiplier,
-                                  .FireModeMultiplier = fireModeMultiplier,
-                                  .MinDamage = Weapon->MinDamage,
-                                  .ModeMultiplier = Weapon->ModeMultiplier});
-    return _damage->ApplyDamage(*_damageParameters, hits);
+    return _damage->ApplyDamage({.BaseDamage = Weapon->BaseDamage,
+                                 .ShipDamage = Weapon->ShipTotalDamage,
+                                 .DamageMultiplier = multiplier,
+                                 .FireModeMultiplier = fireModeMultiplier,
+                                 .MinDamage = Weapon->MinDamage,
+                                 .ModeMultiplier = Weapon->ModeMultiplier},
+                                hits);
 }
 WeaponDamageResults FireMode::Damage(HitObjects hits, double fireModeMultiplier) const {
     return Request(hits, Weapon->DamageMultiplier.Value(), fireModeMultiplier);

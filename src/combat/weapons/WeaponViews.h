@@ -73,7 +73,6 @@ protected:
     Subject<WeaponDamageResults>* _onDamageResult = nullptr;
     bool _active = false;
     ::Weapon* Weapon = nullptr;
-    std::unique_ptr<WeaponDamageParameters> _damageParameters;
     IWeaponTargetResolver* _targets = nullptr;
     IWeaponDamageResolver* _damage = nullptr;
     IVfxEvents* _vfxEvents = nullptr;

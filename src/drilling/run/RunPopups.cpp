@@ -75,7 +75,7 @@ void PausePopupView::Show() {
         ship.OnForceShipKill.Raise();
     });
     _subscriptions += _pause->Pause();
-    if (_run) _run->SetPlayingTimerState(false);
+    if (_run) _run->SetPlayTimerRunning(false);
     Draw();
 }
 
@@ -85,7 +85,7 @@ void PausePopupView::AskToQuit(bool asks) {
 }
 
 void PausePopupView::Close() {
-    if (_run) _run->SetPlayingTimerState(true);
+    if (_run) _run->SetPlayTimerRunning(true);
     _popups->Hide(*this);
 }
 

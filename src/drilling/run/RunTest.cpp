@@ -264,7 +264,7 @@ TEST_F(Run, StonesAndCoresReturnDamage) {
 
     Object* const nothing = nullptr;
     Object* const both[]{nothing, core};
-    const auto shots = Get<IWeaponDamageResolver>().ApplyDamage(WeaponDamageParameters("test"), both);
+    const auto shots = Get<IWeaponDamageResolver>().ApplyDamage({}, both);
     ASSERT_EQ(shots.size(), 2u);
     EXPECT_EQ(shots[0].TargetMaxHealth, 0);
     EXPECT_GT(shots[1].TargetMaxHealth, 0);

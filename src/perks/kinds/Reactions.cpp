@@ -22,9 +22,8 @@ void ReactingPerk::Explode(IShipPerkHandler& ship, Vec2 at, double siphonedHealt
     std::vector<Object*> hits;
     for (const Collider* target : Services.Targets.FindTargetsInCircle(at, effect.Range))
         hits.push_back(&target->Owner());
-    WeaponDamageParameters damage(SourceName);
-    damage.SetParams({.ShipDamage = ship.GetShipTotalDamage(),
-                      .DamageMultiplier = Share(PerkStatType::ShipExplosionDamagePercentage)});
+    const WeaponDamageParameters damage{.ShipDamage = ship.GetShipTotalDamage(),
+                                        .DamageMultiplier = Share(PerkStatType::ShipExplosionDamagePercentage)};
     const auto kills = std::ranges::count_if(Services.Damage.ApplyDamage(damage, hits), [](const auto& result) {
         return result.EffectiveDamage > 0 && result.IsDestroyed;
     });

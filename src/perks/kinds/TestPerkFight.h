@@ -120,10 +120,7 @@ struct TestTargets : IWeaponTargetResolver, IWeaponDamageResolver {
     std::vector<WeaponDamageResolverResult> results;
     std::vector<Collider*> FindTargetsInCone(Vec2, Vec2, float, float) override { return targets; }
     std::vector<Collider*> FindTargetsInCircle(Vec2, float) override { return targets; }
-    int FindTargetsInCircleNonAlloc(Vec2, float, std::vector<Collider*>& found) override {
-        found = targets;
-        return int(found.size());
-    }
+    void FindTargetsInCircle(Vec2, float, std::vector<Collider*>& found) override { found = targets; }
     std::vector<Collider*> FindTargetsInLine(Vec2, Vec2) override { return targets; }
     Collider* FindTargetInDirection(Vec2, Vec2, float) override { return nullptr; }
     std::vector<WeaponDamageResolverResult> ApplyDamage(const WeaponDamageParameters&, HitObjects) override {
