@@ -80,7 +80,7 @@ void MigrationNotificationPopupView::Show(const PopupParameters* parameters) {
     _service->MigrationPopupClaimed(dynamic_cast<const MigrationNotificationPopupParameters&>(*parameters).MigrationId);
     _subscriptions += claim->clicked.Subscribe([this] {
         PopupService& popups = *_popups;
-        RewardClaimPopupParameters claimed({_rewards->GetRewardGiverWithGenerate(Gift)});
+        RewardClaimPopupParameters claimed({_rewards->GenerateReward(Gift)});
         popups.Hide(*this);
         popups.Show(PopupName::RewardClaim, claimed);
     });

@@ -58,7 +58,7 @@ RewardHandler RewardGiverHandlerFactory::Create(const RewardData& reward) {
     return nullptr;
 }
 
-RewardHandler RewardGiverService::GetRewardGiverWithGenerate(const RewardData& reward) {
+RewardHandler RewardGiverService::GenerateReward(const RewardData& reward) {
     RewardHandler handler = _factory.Create(reward);
     if (handler) handler->Check(), handler->Generate();
     return handler;

@@ -13,8 +13,7 @@ std::string SpentId(ResourceType ticket) { return "Spent" + std::string(NameOf(t
 void DailyTicketService::Begin(DailyTicket ticket) {
     if (Find(ticket.Ticket)) return;
     const DailyTicket& kept = *_tickets.emplace_back(std::make_unique<DailyTicket>(std::move(ticket)));
-    const auto topUp = [this, &kept] { TopUp(kept); };
-    RecurringDailyPersistentTimerWrapper(kept.TimerId, _timers, _days, topUp, topUp).Execute();
+    _timers.RenewDaily(kept.TimerId, _days, [this, &kept] { TopUp(kept); });
 }
 
 const DailyTicket* DailyTicketService::Find(ResourceType ticket) const {
