@@ -148,7 +148,7 @@ public:
     /// `onFirstDay` at once.
     virtual void WatchDays(const std::string& id, Subscriptions& subscriptions, std::function<void()> onFirstDay,
                            std::function<void()> onNewDay) = 0;
-    /// For something that the player gets anew every day.
+    /// For features that start again every day.
     void RenewDaily(const std::string& id, Subscriptions& subscriptions, std::function<void()> renew) {
         WatchDays(id, subscriptions, renew, renew);
     }

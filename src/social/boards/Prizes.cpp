@@ -123,7 +123,8 @@ Task<> LeaderboardRewardService::FetchRewards() {
 
 void LeaderboardRewardService::WriteLetters() {
     for (const LeaderboardPendingReward& reward : _repository.GetPendingRewards()) {
-        if (_prizes->GetRotation(reward.RewardSource, reward.RotationId).empty()) continue;  // an update will know it
+        if (_prizes->GetRotation(reward.RewardSource, reward.RotationId).empty())
+            continue;  // not in this version: keep it for an update
         const RewardTier* tier = _prizes->GetTier(reward.RewardSource, reward.RotationId, reward.Rank);
         if (tier && !tier->reward.empty()) {
             const std::string board = LeaderboardRewardConfig::GetEventNameKey(reward.RewardSource);
