@@ -14,6 +14,10 @@ ENUM(TaskType, WatchQuestAd, WatchAd, Login, SpendPickaxes, DailyQuestComplete, 
 struct TaskConfig {
     ::TaskType TaskType = ::TaskType::Login;
     double TaskGoal = 1;
+    /// False if the task asks for more days than are left.
+    bool CanBeCompleted(double secondsLeft) const {
+        return TaskType != ::TaskType::Login || TaskGoal <= std::ceil(secondsLeft / 86'400);
+    }
 };
 struct QuestConfig {
     std::string ConfigId;

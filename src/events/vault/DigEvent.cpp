@@ -88,7 +88,7 @@ void DigEventService::Begin(const ScheduleEventConfig& event) {
         save = {.CurrentEventId = event.Id, .Rotation = event.RotationId};
         save.PlayField = _boards.Generate(0, _random);
     });
-    _quests.GenerateQuests();
+    _quests.GenerateQuests(event.EndDate);
     _events.OnCurrencyCollected.Raise(
         ResourceCollectedEvent(DigCurrency::Pickaxes, double(_config->StartEnergyAmount)));
     _save.SaveBatch();
