@@ -70,7 +70,8 @@ struct GuildBossFightSave {
     int64_t Time = 0;                     // of its end, in Unix seconds; 0: none
     double Damage = 0, DamageBefore = 0;  // in this fight, and on that day before it
     double HealthRatio = 1;               // of the boss after the fight
-    FIELDS(Time, Damage, DamageBefore, HealthRatio)
+    bool IsPaid = false;                  // with a ticket of an earlier day
+    FIELDS(Time, Damage, DamageBefore, HealthRatio, IsPaid)
 };
 struct GuildsSave {
     bool UserJoinedFirstGuild = false;
