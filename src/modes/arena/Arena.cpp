@@ -43,7 +43,7 @@ bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemC
 
 void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime) {
     // The server replies to other calls, but not to the last result: give it up, and return the ticket of a won match.
-    if (IsResultUnsent()) EndReport(_save.Get<ArenaFightSave>().ResultToSend > 0);
+    EndReport(_save.Get<ArenaFightSave>().ResultToSend > 0);
     _preferences.Set(Wins, 0);
     _preferences.Set(Losses, 0);
     _save.ChangeAndSave<ArenaFightSave>([&](auto& save) {
@@ -89,6 +89,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
 
 Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
+    if (!match.ResultToSend) co_return std::nullopt;  // the player has chosen the next rival
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
@@ -98,7 +99,9 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     co_return std::nullopt;
 }
 
+/// No-op if the player has chosen the next rival meanwhile.
 void ArenaMatch::EndReport(bool isTicketReturned) {
+    if (!IsResultUnsent()) return;
     if (isTicketReturned) _tickets.GiveBack(Ticket);
     _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
 }

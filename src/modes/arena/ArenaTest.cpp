@@ -117,26 +117,37 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         int eventId, points;
     } cases[]{{"", true, week, 20},      {"fail", true, week, 20},  {"lost", true, week, 20},
               {"lost", false, week, -5}, {"fail", false, week, -5}, {"fail", false, week - 1, -5}};
+    const auto fight = [&](int64_t pointsTime, const char* reply, bool isWon, int eventId) {
+        PvpProfile rival;
+        rival.userProfile.userId = read(false).userId;
+        match.Choose(rival, 0, eventId, pointsTime);
+        match.BeginRound();
+        for (int round = 0; round < 2; round++) match.EndRound(isWon);
+        if (!*reply) return;
+        game.engine->project->Get<ServiceControl>().Execute(
+            Format("server.add_arena_adventure_score next {0}", {reply}));
+        EXPECT_FALSE(Report());
+    };
     for (const auto& [reply, isWon, eventId, points] : cases) {
         game.engine->clock.Sleep(60);
         const LeaderboardRecord before = read(true);
         const double tickets = Tickets();
-        PvpProfile rival;
-        rival.userProfile.userId = read(false).userId;
-        match.Choose(rival, 0, eventId, before.updateTime);
-        match.BeginRound();
-        for (int round = 0; round < 2; round++) match.EndRound(isWon);
-        if (*reply) {
-            game.engine->project->Get<ServiceControl>().Execute(
-                Format("server.add_arena_adventure_score next {0}", {reply}));
-            EXPECT_FALSE(Report());
-        }
+        fight(before.updateTime, reply, isWon, eventId);
         const Task<> card = match.SendUnsentResult(), popup = match.SendUnsentResult();
         finish(card), finish(popup);
         finish(match.SendUnsentResult());
         EXPECT_EQ(read(true).score, before.score + points) << reply << isWon;
         EXPECT_EQ(Tickets(), tickets - 1) << reply << isWon;
     }
+
+    const LeaderboardRecord before = read(true);
+    const double tickets = Tickets();
+    fight(before.updateTime, "fail", true, week);
+    const Task<> sending = match.SendUnsentResult();
+    match.Choose(match.GetOpponentProfile(), 0, week, before.updateTime);
+    finish(sending);
+    EXPECT_EQ(read(true).score, before.score) << "the next match has not been fought yet";
+    EXPECT_EQ(Tickets(), tickets);
 }
 
 TEST_F(ArenaGame, TicketIsReturnedIfTheServerRejectsWonMatch) {
