@@ -103,11 +103,11 @@ Task<Response<GuildUpgradeTree>> GuildPurchases::Donate(std::string upgradeId) {
     const GuildUpgrades& upgrades = _guilds.GuildUpgrades();
     const GuildUpgrade* upgrade = upgrades.Find(upgradeId);
     if (!_guilds.IsUserInGuild() || !upgrade) co_return Response<GuildUpgradeTree>();
+    const std::string guildId = _guilds.GetGuildProfile()->guildId;
     const int before = upgrades.DonationsToday();
     co_await Begin({.Gems = _gifts->CostToGuildUpgrade, .Donations = before});
-    auto reply =
-        co_await _server.UpdateGuildUpgrade(_guilds.GetGuildProfile()->guildId, upgradeId,
-                                            upgrade->GetNextDonationMaxProgress(), _gifts->ProgressPerDonation);
+    auto reply = co_await _server.UpdateGuildUpgrade(guildId, upgradeId, upgrade->GetNextDonationMaxProgress(),
+                                                     _gifts->ProgressPerDonation);
     co_await End(reply);
     if (reply.IsOk() || reply.Code == ResponseCode::UpgradeAlreadyMaxed)
         _guilds.UpdateGuildUpgrades(reply.Data);

@@ -169,6 +169,19 @@ TEST(GuildPurchases, WithALostReplySucceedAndArePaidOnce) {
     EXPECT_EQ(gems(), 850);
 }
 
+TEST(GuildPurchases, DonationOfARemovedMemberFails) {
+    TestGuilds t;
+    t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 100; });
+    t.Pass(1);
+    t.data["get_user_guilds"] = R"({"userGuilds": []})";
+    t.save.writeSeconds = 0.5;
+    const auto donation = t.services->Get<GuildPurchases>().Donate("Guild_Damage_1");
+    t.Guilds().UpdateUserGuild(true);  // its reply arrives while the payment is being saved
+    t.answer = R"({"code": 403})";
+    EXPECT_FALSE(t.Result(donation, 2).IsOk());
+    EXPECT_EQ(t.services->Get<PlayerWalletService>().GetGemsAmount(), 100);
+}
+
 TEST(GuildPurchases, InterruptedByAKillArePaidOnceIfTheServerHasAccepted) {
     const auto donated = [](int today) {
         return Format(R"({"upgrades": {}, "userDonations": {"userDonationsCount": {0}, "userDonationsMax": 20, )"
