@@ -8,14 +8,15 @@ public:
     bool Has(std::string_view key) const { return _values.Find(key) != nullptr; }
     int64_t GetInt(std::string_view key, int64_t otherwise = 0) const { return _values[key].AsInt(otherwise); }
     std::string GetText(std::string_view key, std::string otherwise = {}) const;
-    /// Writes the file immediately.
+    /// Writes the file immediately, so that a killed game loses nothing, but does not wait for the disk.
     void Set(std::string_view key, Json value);
     void Remove(std::string_view key);
     void Clear();
 
 private:
+    bool Read(const std::string& file);
     void Write() const;
-    std::string _file;
+    std::string _file;  // .old: the previous version, in case that a power failure damages the new one
     Json _values;
 };
 
