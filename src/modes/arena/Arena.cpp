@@ -94,7 +94,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
     if (!reply.IsAnswered()) co_return std::nullopt;
-    EndReport(isWon && !reply.IsOk());
+    EndReport(!reply.IsOk());
     if (reply.IsOk()) co_return reply.Data;
     co_return std::nullopt;
 }

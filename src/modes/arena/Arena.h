@@ -63,8 +63,8 @@ public:
     void BeginRound();
     void EndRound(bool isWon);
     /// Sends the result to the server and returns how it changes the points. Returns nothing if the server does not
-    /// reply (the result is then sent later) or rejects a won match (the ticket is then given back). Goes on if the
-    /// caller leaves.
+    /// reply (the result is then sent later) or rejects it (the ticket is then given back). Goes on if the caller
+    /// leaves.
     Task<std::optional<ArenaSubmitScoreResponse>> Report();
     /// True if the server may not know the result of the last match.
     bool IsResultUnsent() const;

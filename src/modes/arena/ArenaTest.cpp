@@ -150,14 +150,14 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
     EXPECT_EQ(Tickets(), tickets);
 }
 
-TEST_F(ArenaGame, TicketIsReturnedIfTheServerRejectsWonMatch) {
+TEST_F(ArenaGame, TicketIsReturnedIfTheServerRejectsTheResult) {
     Give("ArenaFightTicket", 2);
     for (const bool isWon : {true, false}) {
         const double tickets = Tickets();
         Fight({isWon, isWon});
         game.engine->project->Get<ServiceControl>().Execute("server answer add_arena_adventure_score 403");
         EXPECT_FALSE(Report());
-        EXPECT_EQ(Tickets(), isWon ? tickets : tickets - 1);
+        EXPECT_EQ(Tickets(), tickets) << "the results say that it is safe";
         EXPECT_FALSE(match.IsResultUnsent());
     }
 }
