@@ -172,12 +172,16 @@ Task<> PromptService::RunQueue(std::string owner) {
 }
 
 /// Events that ended while the game was closed make way for new ones once the server's time is known. Without this wait,
-/// returning players would see an offer instead of the new event.
-Task<> PromptService::WaitForNewEvents() {
+/// returning players would see an offer instead of the new event. Ends when the player opens something else, whose own
+/// prompts would be skipped.
+Task<> PromptService::WaitForNewEvents(std::string owner) {
     constexpr double LongestWait = 1;  // seconds
     if (std::exchange(_hasWaited, true)) co_return;
     const double end = _clock.RealTime() + LongestWait;
-    co_await Until([this, end] { return _time.IsServerTimeKnown() || _clock.RealTime() >= end; });
+    co_await Until([&] {
+        return _time.IsServerTimeKnown() || _clock.RealTime() >= end || !_popups.Top() ||
+               _popups.Top()->Name() != owner;
+    });
     co_await Frames(2);  // new events start in the next frame
 }
 
@@ -193,7 +197,7 @@ Task<> PromptService::ShowPrompts(std::span<PromptGroup* const> groups, const st
     const int high = co_await Process(queueOf(&PromptGroup::UpdateGroupAndReturnPriorityQueue),
                                       _tracker->GetDisplayLimit(), true, owner);
     Log::Info(Format("[PromptService] High priority count: {0}", {high}));
-    if (high == 0) co_await WaitForNewEvents();
+    if (high == 0) co_await WaitForNewEvents(owner);
     int low = 0;
     if (_tracker->CanShowQueue() && !_tutorials.IsRunningAnyTutorial) {
         auto queue = queueOf(&PromptGroup::UpdateGroupAndReturnQueue);
