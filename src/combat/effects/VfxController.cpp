@@ -301,7 +301,7 @@ void VfxController::AddOrShow(const ShowResourceHarvestVfxEvent& event) {
     const bool isPlain = event.Color == Colour{};
     const Colour colour = isPlain && event.Critical ? Critical
                           : event.Dodge             ? (isPlain ? Dodged : event.Color)
-                                                    : Readable(event.Color);
+                                                    : Lerp(Readable(event.Color), Critical, event.Golden);
     const uint32_t text = numbers->Show(NumberText(event), colour, event.Position, event.Critical);
     if (event.AddsUp) _sums.push_back({event, text});
 }

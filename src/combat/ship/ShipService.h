@@ -1,4 +1,5 @@
 #pragma once
+#include "combat/ship/ShipPower.h"
 #include "engine/scene/Object.h"
 
 class ShipGameEvents;
@@ -24,6 +25,9 @@ public:
     Object* GetShipTransform() const { return _transform.Get(); }
     IShipView* GetShipView() const { return _transform ? _shipView : nullptr; }
     void RestoreShipHealth();
+
+    /// Power of the ship when it last gained a level. What it has now beyond that comes from the newest perks.
+    ShipPower PowerAtLevelUp;
 
 private:
     ShipsRepository& _shipRepository;

@@ -4,6 +4,7 @@
 #include "combat/ship/Gravity.h"
 #include "combat/ship/Pause.h"
 #include "combat/ship/Ship.h"
+#include "combat/ship/ShipPower.h"
 #include "combat/ship/Steering.h"
 #include "engine/core/Clock.h"
 #include "engine/draw/Camera.h"
@@ -212,4 +213,14 @@ TEST(Joystick, HeldStickKeepsSteeringDuringOtherTouchesAndInNextLevel) {
     EXPECT_EQ(steered(second), (Vec2{0, -1})) << "the next level's stick is where the last one was";
     ui.Up({600, 1100}, 1);
     EXPECT_EQ(steered(second), (Vec2{}));
+}
+
+TEST(ShipPower, NearlyOnlyTheStrongestKindOfPerksIsShownExceptWhatNewPerksAdd) {
+    const ShipPower before{.Drill = 0.1f, .Weapons = 0.9f}, now{.Drill = 0.4f, .Protection = 0.1f, .Weapons = 0.9f};
+    const ShipPower usual = PowerToShow(now), atFirst = PowerToShow(now, &before);
+    EXPECT_FLOAT_EQ(usual.Weapons, 0.9f);
+    EXPECT_LT(usual.Drill, 0.05f);
+    EXPECT_FLOAT_EQ(atFirst.Weapons, 0.9f);
+    EXPECT_GE(atFirst.Drill, 0.4f);
+    EXPECT_LT(atFirst.Protection, 0.05f);  // a side effect of the new perks
 }

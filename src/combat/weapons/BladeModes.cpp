@@ -67,7 +67,7 @@ void EnergyBoltFireModeDefault::Init(::Weapon& weapon) {
     _tweens = &_scenes->Services().Get<Tweens>();
     MakePool(projectile, 5);
     for (int i = 0; i < weapon.ShotsPerInterval.Value(); i++) {
-        auto* bolt = _pools->GetObjectFromPool<EnergyBoltProjectileView>(projectile, _scenes->Services());
+        auto* bolt = TakeFromPool<EnergyBoltProjectileView>(projectile);
         if (!bolt) return;
         bolt->Init([this](Collider& touched) { Hit(touched); });
         bolt->SetSize(1);
@@ -98,6 +98,7 @@ void EnergyBoltFireModeDefault::Show(bool isOut) {
         Object& bolt = _bolts[i]->Owner();
         _scaling[i].Complete();
         if (isOut) {
+            ShowPowerOn(bolt);
             bolt.SetScale(0.01f);
             bolt.SetActive(true);
             _scaling[i] = _tweens->Scale(bolt, 1, 0.5).With(Ease::QuintOut);
@@ -254,7 +255,7 @@ void EnergyBoltFireModeShooting::ThrowBlades() {
         if (!ring.IsFireModeActive()) continue;
         for (const EnergyBoltProjectileView* bolt : ring.GetBolts()) {
             const Vec2 from = bolt->Owner().WorldPosition();
-            auto* blade = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+            auto* blade = TakeFromPool<WeaponProjectileView>(projectile);
             if (!blade) return;
             blade->Owner().SetWorldPosition(from);
             blade->Owner().SetScale(_size);

@@ -155,7 +155,7 @@ void FlamethrowerFireModeBall::DeactivateFireMode() {
 }
 
 void FlamethrowerFireModeBall::TryAndFire() {
-    auto* ball = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    auto* ball = TakeFromPool<WeaponProjectileView>(projectile);
     if (!ball) return;
     ball->Owner().SetWorldPosition(Owner().WorldPosition());
     ProjectileParams params;

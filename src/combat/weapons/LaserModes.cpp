@@ -16,8 +16,8 @@ void LaserFireMode::Init(::Weapon& weapon) {
 LaserTether LaserFireMode::Take(Object* target, Vec2 at) {
     auto tether = std::make_shared<LaserTetherData>();
     tether->Target = target;
-    tether->Line = _pools->GetObjectFromPool<TransformLineRendererPoolObject>(fireLine, _scenes->Services());
-    tether->Impact = _pools->GetObjectFromPool<ParticleSystemLoopPoolObject>(laserImpact, _scenes->Services());
+    tether->Line = TakeFromPool<TransformLineRendererPoolObject>(fireLine);
+    tether->Impact = TakeFromPool<ParticleSystemLoopPoolObject>(laserImpact);
     PutAt(tether, at);
     return tether;
 }

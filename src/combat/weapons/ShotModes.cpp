@@ -35,7 +35,7 @@ void MuzzleFlash::Flash() {
 void MuzzleFlash::Draw(Painter& painter) {
     const float share = _since < 0 ? 1 : float(_clock->GameTime() - _since) / duration;
     if (share >= 1) return;
-    const float wide = size * _scale * (1 - share);
+    const float wide = size * _scale * (1 - share) * magnification;
     painter.Draw(Picture::Find(picture), {-wide / 2, -wide / 2, wide, wide}, tint, true);
 }
 

@@ -64,7 +64,7 @@ void ThrownFireMode::DeactivateFireMode() {
 }
 
 WeaponProjectileView* ThrownFireMode::Throw(const ProjectileParams& params) {
-    auto* shot = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    auto* shot = TakeFromPool<WeaponProjectileView>(projectile);
     if (!shot) return nullptr;
     shot->Owner().SetWorldPosition(Owner().WorldPosition());
     _thrown.push_back({shot, 0, {}});

@@ -38,4 +38,9 @@ void Weapon::Deactivate() {
     OnActivationChanged.Raise(false);
 }
 
+double Weapon::GetPower() const {
+    const auto ratio = [](const DebuffStat& stat) { return stat.Base() > 0 ? stat.Value() / stat.Base() : 1; };
+    return ratio(DamageMultiplier) * ratio(FireRate);
+}
+
 bool Weapon::HasProperty(PropertyTag tag) const { return std::ranges::find(PropertyTags, tag) != PropertyTags.end(); }

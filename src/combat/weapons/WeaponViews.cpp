@@ -5,6 +5,7 @@
 #include "combat/weapons/LaserModes.h"
 #include "combat/weapons/Weapon.h"
 #include "combat/weapons/WeaponPresenter.h"
+#include "engine/draw/Drawable.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scenes.h"
@@ -16,6 +17,15 @@ void RegisterShotModes();
 void RegisterThrownModes();
 void RegisterWeaponGauges();
 
+namespace {
+/// Draws shots, flames and muzzle flashes up to 1.4 times as large, depending on how much perks strengthen the weapon.
+void ShowPower(Object& shot, const Weapon& weapon) {
+    constexpr float Growth = 0.065f;
+    const float size = 1 + Growth * std::max(0.0f, float(std::log(weapon.GetPower())));
+    for (Drawable* part : shot.GetAll<Drawable>()) part->magnification = size;
+}
+}  // namespace
+
 // ---- FireMode
 
 void FireMode::Init(::Weapon& weapon) { Weapon = &weapon; }
@@ -25,6 +35,9 @@ FireMode* FireMode::FindOther(std::string_view name) const {
     const Object* object = view ? view->Owner().Find(name) : nullptr;
     return object ? object->Get<FireMode>() : nullptr;
 }
+
+void FireMode::ShowPowerOn(Object& shot) const { ShowPower(shot, *Weapon); }
+Container& FireMode::Services() const { return _scenes->Services(); }
 
 Vec2 FireMode::Facing(float turned) const { return Owner().ToWorld().Vector(Direction(turned)).Unit(); }
 
@@ -39,7 +52,7 @@ Vec2 FireMode::Aim(Vec2 from, const Collider& target, float spread) const {
 }
 
 void FireMode::Launch(const std::string& projectile, Vec2 from, Vec2 direction, float speed, float rotationSpeed) {
-    auto* shot = _pools->GetObjectFromPool<WeaponProjectileView>(projectile, _scenes->Services());
+    auto* shot = TakeFromPool<WeaponProjectileView>(projectile);
     if (!shot) return;
     shot->Owner().SetWorldPosition(from);
     ProjectileParams params;
@@ -137,11 +150,9 @@ void BaseWeaponView::Init(Weapon& weapon) {
         if (mode->GetId() == PerkType::Default) mode->ActivateFireMode(fromTheStart);
     }
 }
-double BaseWeaponView::GetPower() const {
-    const auto ratio = [](const DebuffStat& stat) { return stat.Base() > 0 ? stat.Value() / stat.Base() : 1; };
-    return _weapon ? ratio(_weapon->DamageMultiplier) * ratio(_weapon->FireRate) : 1;
-}
+double BaseWeaponView::GetPower() const { return _weapon ? _weapon->GetPower() : 1; }
 void BaseWeaponView::TryAndFire() {
+    ShowPower(Owner(), *_weapon);
     for (FireMode* mode : _fireModes)
         if (mode->IsFireModeActive()) mode->TryAndFire();
 }

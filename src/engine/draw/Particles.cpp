@@ -34,10 +34,10 @@ int Pieces::Update(float delta, Vec2 gravity, Vec2 target) {
     return arrived;
 }
 
-void Pieces::Draw(Painter& painter, const Transform& toScreen) const {
+void Pieces::Draw(Painter& painter, const Transform& toScreen, float magnification) const {
     for (const Piece& piece : _pieces) {
         const float share = piece.age / piece.life;
-        const float size = Lerp(piece.sizeStart, piece.sizeEnd, share);
+        const float size = Lerp(piece.sizeStart, piece.sizeEnd, share) * magnification;
         if (size <= 0.01f) continue;
         const Vec2 own = piece.picture.Size();
         const float high = own.x > 0 ? size * own.y / own.x : size;
@@ -160,5 +160,5 @@ void Emitter::OnUpdate() { Run(float(_clock->Delta()), follows ? Transform{} : O
 void Emitter::Draw(Painter& painter) {
     if (!Count()) return;
     const Transform now = painter.CurrentTransform();
-    _pieces.Draw(painter, follows ? now : now * Owner().ToWorld().Inverse());
+    _pieces.Draw(painter, follows ? now : now * Owner().ToWorld().Inverse(), magnification);
 }

@@ -8,14 +8,13 @@
 void Sprite::SetPicture(std::string_view name) { picture = name; }
 
 Vec2 Sprite::Shape() const {
-    if (size.y > 0) return size;
     const Vec2 own = _picture.Size();
-    return {size.x, own.x > 0 ? size.x * own.y / own.x : size.x};
+    return Vec2{size.x, size.y > 0 ? size.y : own.x > 0 ? size.x * own.y / own.x : size.x} * magnification;
 }
 
 float Sprite::Reach() const {
-    const Vec2 shape = size.y > 0 || !_picture ? Vec2{size.x, std::max(size.x, size.y)} : Shape();
-    return shape.Length() / 2 + offset.Length();
+    const Vec2 shape = _picture ? Shape() : Vec2{size.x, std::max(size.x, size.y)} * magnification;
+    return shape.Length() / 2 + offset.Length() * magnification;
 }
 
 void Sprite::Flash(float seconds, Colour colour) {
@@ -29,7 +28,7 @@ void Sprite::Draw(Painter& painter) {
     const Vec2 shape = Shape();
     const float turned = angle + (turn != 0 ? float(std::fmod(_clock->GameTime() * double(turn), 360)) : 0);
     if (turned != 0 || offset != Vec2{})
-        painter.SetTransform(painter.CurrentTransform() * Transform::Of(offset, turned, {1, 1}));
+        painter.SetTransform(painter.CurrentTransform() * Transform::Of(offset * magnification, turned, {1, 1}));
     const Rect to{-shape.x / 2, -shape.y / 2, shape.x, shape.y};
     const Rect piece = Mirrored(flipX, flipY);
     painter.DrawPiece(_picture, to, piece, tint, light);
@@ -80,8 +79,8 @@ void Beam::Draw(Painter& painter) {
     const Colour last = tintEnd.a < 0 ? tint : tintEnd;
     for (size_t i = 0; i < points.size(); i++) {
         const float along = float(i) / float(points.size() - 1);
-        joints.push_back(
-            {points[i], widthEnd < 0 ? width : Lerp(width, widthEnd, along), Lerp(tint, last, along), along});
+        joints.push_back({points[i], (widthEnd < 0 ? width : Lerp(width, widthEnd, along)) * magnification,
+                          Lerp(tint, last, along), along});
     }
     DrawBand(joints, picture, light, painter);
 }
@@ -93,7 +92,7 @@ void Streak::Draw(Painter& painter) {
     joints.clear();
     for (const Point& point : _points) {
         const float share = 1 - float((_clock->GameTime() - point.time) / double(length));
-        joints.push_back({point.place, width * share, tint.WithAlpha(tint.a * share), share});
+        joints.push_back({point.place, width * share * magnification, tint.WithAlpha(tint.a * share), share});
     }
     DrawBand(joints, picture, light, painter);
 }
