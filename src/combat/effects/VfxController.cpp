@@ -299,9 +299,9 @@ void VfxController::ShowNumber(const ShowResourceHarvestVfxEvent& event) {
 void VfxController::AddOrShow(const ShowResourceHarvestVfxEvent& event) {
     if (event.AddsUp && AddToSum(event)) return;
     const bool isPlain = event.Color == Colour{};
-    const Colour colour = isPlain && event.Critical ? Critical
-                          : event.Dodge             ? (isPlain ? Dodged : event.Color)
-                                                    : Lerp(Readable(event.Color), Critical, event.Golden);
+    const Colour colour = event.Golden || (isPlain && event.Critical) ? Critical
+                          : event.Dodge                               ? (isPlain ? Dodged : event.Color)
+                                                                      : Readable(event.Color);
     const uint32_t text = numbers->Show(NumberText(event), colour, event.Position, event.Critical);
     if (event.AddsUp) _sums.push_back({event, text});
 }

@@ -51,7 +51,7 @@ struct ShowResourceHarvestVfxEvent {
     bool Critical = false, Dodge = false;
     bool Gain = false;    // collected by the player, shown as "+21"
     bool AddsUp = false;  // hits in quick succession are shown as one growing number
-    float Golden = 0;     // 1: a critical hit in gold instead of its colour
+    bool Golden = false;  // a critical hit of a ship with critical perks: gold instead of `Color`
 };
 struct ShowCoreDestroyedVfxEvent {
     Vec2 Position;

@@ -63,14 +63,14 @@ void ShipFace::DrawExhaust(Painter& painter) const {
     const Rect flame{end - length, -high / 2, length, high};
     if (gold > 0) painter.Draw(_exhaust, flame, Gold.WithAlpha(gold));
     painter.Draw(_exhaust, flame, exhaust.WithAlpha(1 - gold), true);
-    painter.Draw(_exhaust, {end - length * 0.6f, -high / 4, length * 0.6f, high / 2}, Colour{}.WithAlpha(0.8f), true);
+    painter.Draw(_exhaust, {end - length * 0.6f, -high / 4, length * 0.6f, high / 2},
+                 Lerp(Colour{}, Gold, gold).WithAlpha(0.8f), true);
 }
 
 void ShipFace::DrawProtection(Painter& painter) const {
     const float share = _power.Protection;
     painter.Draw(_glow, Hull().Grown(width * 0.5f), Palette::Gain.WithAlpha(0.8f * share * share), true);
-    painter.Draw(_silhouette, Hull().Grown(width * (0.015f + 0.125f * share)),
-                 Palette::Gain.WithAlpha(std::min(1.0f, 1.4f * share)));
+    painter.Draw(_silhouette, Hull().Grown(width * (0.03f + 0.11f * share)), Palette::Gain.WithAlpha(FadeIn(share)));
 }
 
 void ShipFace::DrawHull(Painter& painter) const {

@@ -175,9 +175,9 @@ void ShipView::DisplayDamageText(double amount, bool isCritical, std::string_vie
         if (const CurrencyViewData* resource = _currencyViewConfig->Value().GetCurrencyViewData(targetId))
             colour = resource->Color;
     const Vec2 tip = Owner().WorldPosition() + Direction(Owner().WorldRotation()) * visuals->Tip();
-    const float golden = isCritical ? std::min(1.0f, 2 * _shownPower.Criticals) : 0;
+    const bool isGolden = isCritical && _shownPower.Criticals > 0.15f;
     _vfxEvents->ShowResourceHarvestVFX.Raise(
-        {amount, colour, tip, CameraRotation(), isCritical, false, false, true, golden});
+        {amount, colour, tip, CameraRotation(), isCritical, false, false, true, isGolden});
 }
 void ShipView::DisplayDirectDamage(double effectiveDamage) {
     if (_presenter && effectiveDamage > HeavyHitShare * _presenter->GetShipMaxHealth()) _vfxEvents->OnHeavyHit.Raise();
