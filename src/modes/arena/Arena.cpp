@@ -120,14 +120,12 @@ Task<> ArenaMatch::SendUnsentResult() {
 /// If the player's points have changed since the match began, the server already has the result.
 Task<> ArenaMatch::SendAgain() {
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
-    const auto week = co_await _server.GetArenaInfo();
     _server.ClearCache();  // the leaderboard may be from before the match
     const auto board = co_await _server.GetLeaderboardWithoutRegister();
-    if (!week.IsOk() || !board.IsOk()) co_return;
+    if (!board.IsOk()) co_return;
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
-    const bool isSameWeek = week.Data.eventId == match.EventId;  // a new week begins with new points
-    if (isSameWeek && (own == rows.end() || own->updateTime != match.PointsTime)) co_return EndReport(false);
+    if (own == rows.end() || own->updateTime != match.PointsTime) co_return EndReport(false);
     co_await SendResult();
 }
 

@@ -115,8 +115,9 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         const char* reply;  // to the first call; empty if the game is closed before it
         bool isWon;
         int eventId, points;
-    } cases[]{{"", true, week, 20},      {"fail", true, week, 20},  {"lost", true, week, 20},
-              {"lost", false, week, -5}, {"fail", false, week, -5}, {"fail", false, week - 1, -5}};
+    } cases[]{{"", true, week, 20},         {"fail", true, week, 20},  {"lost", true, week, 20},
+              {"lost", false, week, -5},    {"fail", false, week, -5}, {"fail", false, week - 1, -5},
+              {"lost", false, week - 1, -5}};
     const auto fight = [&](int64_t pointsTime, const char* reply, bool isWon, int eventId) {
         PvpProfile rival;
         rival.userProfile.userId = read(false).userId;
