@@ -356,7 +356,7 @@ void ForceFieldProjectileView::OnFixedUpdate() {
     const float share = std::min(1.0f, float((_clock->GameTime() - _begun) / _duration));
     Owner().SetWorldPosition(_centre->WorldPosition());
     Owner().SetScale(std::max(0.01f, _range * share));
-    for (Sprite* ring : Owner().GetAll<Sprite>()) ring->tint.a = 0.8f - 0.6f * share;
+    for (Sprite* ring : Owner().GetAll<Sprite>()) ring->tint.a = 0.08f + 0.7f * (1 - share) * (1 - share);
     const StreamCore reached = _reached;
     for (Collider* target : _targets->FindTargetsInCircle(Owner().WorldPosition(), _range * share)) {
         if (std::find(_hit.begin(), _hit.end(), target->Owner().Id()) != _hit.end()) continue;
