@@ -202,13 +202,14 @@ void TitlePopupView::ShowNextStep(int planetId) {
     const auto isDone = [this](int planet) { return _planets->IsPlanetCompleted(planet); };
     int later = planetId + 1;
     while (isOpen(later) && isDone(later)) later++;
-    const bool isNeeded =
-        _planets->GetCurrentMode() == Mode::Normal && FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == planetId;
+    const bool isNormal = _planets->GetCurrentMode() == Mode::Normal;
+    const bool isNeeded = isNormal && FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == planetId;
     const bool isTooHard = planetId > 0 && !isDone(planetId - 1) && _planets->HasPlayedPlanet(planetId) &&
                            _planets->GetPlanetMaxLevelReached(planetId) == 0;
     const bool isStuck = _planets->IsStuck(planetId);
-    const bool leadsOn = isDone(planetId) && isOpen(later) && !isNeeded && !isStuck;
-    const bool leadsBack = !isOpen(planetId) || isStuck || (isTooHard && !isNeeded);
+    const bool isChosen = isNormal && _normalPlanets->IsChosenToMine(planetId);
+    const bool leadsOn = !isChosen && isDone(planetId) && isOpen(later) && !isNeeded && !isStuck;
+    const bool leadsBack = !isOpen(planetId) || (!isChosen && (isStuck || (isTooHard && !isNeeded)));
     const auto show = [](Button& button, bool isNext, const char* otherwise) {
         button.SetKind(isNext ? "gold" : otherwise);
         button.glows = isNext;

@@ -108,7 +108,7 @@ void NavigateToPlanet::Show(int planetId) {
 void NavigateToPlanet::Open() {
     BottomHudEvents& tabs = *_tabs;
     _modes->SelectMode(Mode::Normal);
-    _planets->SetSelectedPlanet(_planetId);
+    _planets->SelectPlanetToMine(_planetId);
     if (_popups->IsShowing(PopupName::Upgrade)) _popups->Hide(PopupName::Upgrade);
     tabs.ForceKey.Raise({HudKey::Home, ""});
 }
