@@ -14,7 +14,7 @@ FAMILIES = {
     "Gatling": (0, ["Physical", "Gatling"], 23, 2, 5, 9, 120, (1, 0)),
     "GatlingLaser": (0, ["Energy"], 17, 2, 5, 9, 120, None),
     "Railgun": (0, ["Physical"], 100, 1, 0.8, 14, 150, None),
-    "Missile": (0, ["Explosive", "RocketLauncher"], 200, 1, 1, 14, 180, (70, 3)),
+    "Missile": (0, ["Explosive", "RocketLauncher"], 200, 1, 1.2, 14, 180, (70, 3)),
     "MagmaShotgun": (0, ["Physical"], 28, 6, 0.5, 6, 0, None),
     "Laser": (0, ["Energy", "Laser"], 31, 2, 5, 9, 150, None),
     "Flamethrower": (0, ["Energy", "Flamethrower"], 30, 1, 5, 6, 0, None),
@@ -25,8 +25,8 @@ FAMILIES = {
 }
 # part of that damage for weapons built into ships, also those of enemy pilots: they are always there, and stronger ones
 # would leave little to do for weapons in slots
-BUILT_IN = {"GatlingLaser": 0.75, "Railgun": 0.5, "EnergyBolt": 0.75, "ForceField": 0.25, "CarpetBomber": 0.75,
-            "BouncerBall": 0.75}
+BUILT_IN = {"Missile": 0.85, "GatlingLaser": 0.75, "Railgun": 0.5, "EnergyBolt": 0.75, "ForceField": 0.25,
+            "CarpetBomber": 0.75, "BouncerBall": 0.75}
 
 
 def text_key(family, what):
