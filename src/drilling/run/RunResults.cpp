@@ -5,6 +5,7 @@
 #include "drilling/run/RunState.h"
 #include "drilling/run/UnseenResults.h"
 #include "economy/conditions/FeatureUnlock.h"
+#include "economy/rewards/CurrencyViews.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/draw/Palette.h"
@@ -181,13 +182,15 @@ public:
            *goldMainMenu = nullptr;
     FIELDS_WITH(RunResultView, goldTitle, greyTitle, tow, cleared, opened, rays, light, mineMore, mainMenu, nextPlanet,
                 upgradeShip, goldMainMenu)
-    NEEDS_WITH(RunResultView, _progress, _upgrades, _normalPlanets)
+    NEEDS_WITH(RunResultView, _progress, _upgrades, _normalPlanets, _currencies)
     PopupName GetPopupName() const override { return PopupName::GameOver; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     void ShowOutcome(const GameFinishPopupParameters& result);
     void ShowNewPlanet();
+    /// After a lost run: where to fly next, or how far it is to the next upgrade.
+    void ShowAdvice();
     void ShowLevels();
     void ShowButtons(bool isWon);
     /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. Hard
@@ -196,12 +199,16 @@ private:
     void ShowNextStep() override;
     /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
     int FindBetterPlanet() const;
-    /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here.
+    /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here. One that
+    /// the player has outgrown is only recommended while no new core falls here, as otherwise every run would say so.
     int FindEarlierPlanet() const;
+    /// The next upgrade that costs minerals from this run.
+    std::optional<MissingPrice> FindNextPrice() const;
     void MineMore();
     ILevelProgressionRepository* _progress = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
     PlanetNormalService* _normalPlanets = nullptr;
+    ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
 };
 
 void GameOverPopupView::Show(const PopupParameters* parameters) {
@@ -227,7 +234,10 @@ void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
     _audio->TryPlay(opensPlanet ? AudioIds::StateWin : AudioIds::StateLose);
     if (opensPlanet) return ShowNewPlanet();
     greyTitle->Part<Label>("label").SetKey(result.IsGivenUp ? "FIGHT_GIVEN_UP" : "FIGHT_OVERHEATED");
-    message->SetKey("FIGHT_OVERHEATED_TEXT");
+    ShowAdvice();
+}
+
+void GameOverPopupView::ShowAdvice() {
     const auto recommend = [this](const char* key, int planetId) {
         message->SetText(
             Format(Texts::Get(key), {_planets->GetPlanetViewConfig().GetPlanetData(planetId).GetPlanetName()}));
@@ -236,6 +246,12 @@ void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
         recommend("GAME_OVER_MINE_ELSEWHERE", better);
     else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
         recommend(_planets->HasOutgrown(earlier) ? "GAME_OVER_TRY_AGAIN" : "GAME_OVER_CORES_ELSEWHERE", earlier);
+    else if (_upgrades->CanBuyAnyUpgradeInAnyGroup())
+        message->SetKey("GAME_OVER_CAN_UPGRADE");
+    else if (const auto price = FindNextPrice())
+        message->SetText(Format(Texts::Get("GAME_OVER_NEXT_UPGRADE"), {DescribePrice(*price, _currencies->Value())}));
+    else
+        message->SetKey("FIGHT_OVERHEATED_TEXT");
 }
 
 /// The new planet takes the place of the towed ship, so that nobody misses it.
@@ -290,6 +306,7 @@ void GameOverPopupView::ShowNextStep() {
     const bool isCleared = cleared->Owner().IsActiveSelf();
     if (isCleared && _run->HasUnlockedNewPlanet()) return;
     const bool isHard = _planets->GetCurrentMode() == Mode::Hard;
+    if (tow->Owner().IsActiveSelf()) ShowAdvice();  // the gains may have been doubled
     if (!_upgrades->CanBuyAnyUpgradeInAnyGroup()) {
         if (isHard) return;
         const int wanted = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
@@ -313,7 +330,14 @@ int GameOverPopupView::FindBetterPlanet() const {
 
 int GameOverPopupView::FindEarlierPlanet() const {
     if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
-    return _planets->FindEarlierPlanet(_planets->GetSelectedPlanetId());
+    const int selected = _planets->GetSelectedPlanetId(), earlier = _planets->FindEarlierPlanet(selected);
+    return earlier >= 0 && _planets->HasOutgrown(earlier) && !_planets->IsStuck(selected) ? -1 : earlier;
+}
+
+std::optional<MissingPrice> GameOverPopupView::FindNextPrice() const {
+    std::vector<std::string> mined;
+    for (const auto& [id, amount] : _run->GetLevelResourceCounters()) mined.push_back(id);
+    return _upgrades->FindNearestPrice(mined);
 }
 
 void GameOverPopupView::MineMore() {

@@ -267,6 +267,20 @@ std::vector<std::string> UpgradePurchaseService::GetMissingCurrencies() const {
     return missing;
 }
 
+std::optional<MissingPrice> UpgradePurchaseService::FindNearestPrice(const std::vector<std::string>& currencies) const {
+    if (CanBuyAnyUpgradeInAnyGroup()) return {};
+    std::optional<MissingPrice> nearest;
+    for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
+        if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active) continue;
+        for (const auto& [currency, price] : upgrade->GetNextUpgradeCost().Prices) {
+            if (_wallet.HasEnoughCurrency(currency, price) || !std::ranges::count(currencies, currency)) continue;
+            const double owned = _wallet.GetCurrencyAmount(currency);
+            if (!nearest || owned / price > nearest->owned / nearest->price) nearest = {currency, owned, price};
+        }
+    }
+    return nearest;
+}
+
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
     Prices sum;
     int levels = 0;

@@ -1,5 +1,6 @@
 #include "power/upgrades/UpgradeViews.h"
 
+#include "economy/wallet/CurrencyTypes.h"
 #include "economy/wallet/PriceViews.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Texts.h"
@@ -88,6 +89,13 @@ int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetN
     return first;
 }
 
+std::string DescribePrice(const MissingPrice& price, const CurrencyViewConfig& views) {
+    const CurrencyViewData* view = views.GetCurrencyViewData(price.currency);
+    return Format("{0} {1} / {2}",
+                  {view ? view->GetName() : price.currency, NotationHelper::ToNotationFloor(std::floor(price.owned)),
+                   NotationHelper::ToNotationCeiling(price.price)});
+}
+
 void NavigateToPlanet::OnCreated() {
     _clicked = Get<Button>()->clicked.Subscribe([this] { Open(); });
 }
@@ -96,13 +104,18 @@ void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resource
 }
 void NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
     Show(FindPlanetForUpgrades(purchases, *_planets));
+    if (!sub || _planetId < 0) return;
+    std::vector<std::string> minerals;
+    for (const ResourceType mineral : _planets->GetPlanetResources(_planetId)) minerals.emplace_back(NameOf(mineral));
+    if (const auto price = purchases.FindNearestPrice(minerals)) sub->SetText(DescribePrice(*price, _views->Value()));
 }
 void NavigateToPlanet::Show(int planetId) {
     _planetId = planetId;
     SetActive(_planetId >= 0);
     if (_planetId < 0) return;
     const PlanetViewData& view = _planets->GetPlanetViewConfig().GetPlanetData(_planetId);
-    label->SetRich(Format(Texts::Get(key), {"<nobr>" + view.GetPlanetName() + "</nobr>"}));
+    const std::string text = Format(Texts::Get(key), {"<nobr>" + view.GetPlanetName() + "</nobr>"});
+    label->SetRich(sub ? "<nobr>" + text + "</nobr>" : text);  // there is no room for another line
     icon->SetPicture(view.PlanetSprite);
 }
 void NavigateToPlanet::Open() {
