@@ -197,7 +197,8 @@ private:
     /// mode has no upgrade button: highlights the way to the menu. So does a planet that was cleared before, as it has
     /// no new core to break.
     void ShowNextStep() override;
-    /// The other planet that has the minerals for upgrades. -1 if there is none, or if the player got further here.
+    /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here, or if the
+    /// minerals from here already cover half of an upgrade.
     int FindBetterPlanet() const;
     /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here. One that
     /// the player has outgrown is only recommended while no new core falls here, as otherwise every run would say so.
@@ -325,7 +326,9 @@ void GameOverPopupView::ShowNextStep() {
 int GameOverPopupView::FindBetterPlanet() const {
     if (_planets->GetCurrentMode() == Mode::Hard || _run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
     const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
-    return planet == _planets->GetSelectedPlanetId() ? -1 : planet;
+    if (planet == _planets->GetSelectedPlanetId()) return -1;
+    const auto next = FindNextPrice();
+    return next && next->owned >= next->price / 2 ? -1 : planet;
 }
 
 int GameOverPopupView::FindEarlierPlanet() const {
