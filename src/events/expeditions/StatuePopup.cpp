@@ -118,8 +118,12 @@ void ExpeditionStatuePopupView::Redraw() {
     statueLevelText->SetText(Format(Texts::Get(Keys::Level), {_statue->GetLevel() + 1}));
     ShowStatueProgress(*_statue, *progressBar, *progressText);
     rerollButton->SetText(NotationHelper::ToNotationFloor(_statue->GetRollCost()));
-    rerollButton->SetMuted(!_statue->CanAffordRoll());
-    redDot->SetActive(_expeditions->HasAvailableExpeditions());
+    const bool canRoll = _statue->CanAffordRoll(), hasExpeditions = _expeditions->HasAvailableExpeditions();
+    rerollButton->SetMuted(!canRoll);
+    const bool needsAmber = !canRoll && hasExpeditions;  // which expeditions bring
+    dispatchButton->SetKind(needsAmber ? "gold" : "blue");
+    dispatchButton->glows = needsAmber;
+    redDot->SetActive(hasExpeditions);
 }
 
 int ExpeditionStatuePopupView::BestRank() const {
