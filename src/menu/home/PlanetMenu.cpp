@@ -210,6 +210,10 @@ void TitlePopupView::ShowNextStep(int planetId) {
     const bool isChosen = isNormal && _normalPlanets->IsChosenToMine(planetId);
     const bool leadsOn = !isChosen && isDone(planetId) && isOpen(later) && !isNeeded && !isStuck;
     const bool leadsBack = !isOpen(planetId) || (!isChosen && (isStuck || (isTooHard && !isNeeded)));
+    if (const int earlier = _planets->FindEarlierPlanet(planetId); leadsBack && isOpen(planetId) && earlier >= 0) {
+        const std::string name = _planets->GetPlanetViewConfig().GetPlanetData(earlier).GetPlanetName();
+        start->SetSub(Format(Texts::Get("PLANET_OR_EARLIER"), {name}));  // tells why the arrow is highlighted
+    }
     const auto show = [](Button& button, bool isNext, const char* otherwise) {
         button.SetKind(isNext ? "gold" : otherwise);
         button.glows = isNext;
