@@ -23,7 +23,7 @@ public:
     double itemInterval = 0.1, itemAnimDuration = 0.5, chestAnimDuration = 1.2;
     FIELDS(continueButton, skipButton, closedChest, openChest, light, rays, flare, name, cards, itemInterval,
            itemAnimDuration, chestAnimDuration)
-    NEEDS(_popups, _views, _rewards, _templates, _services)
+    NEEDS(_popups, _views, _rewards, _equipment, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::Chests; }
     bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
@@ -37,6 +37,7 @@ private:
     PopupService* _popups = nullptr;
     ConfigReference<ChestsViewConfig>* _views = nullptr;
     RewardViewService* _rewards = nullptr;
+    EquipmentService* _equipment = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::vector<Tween> _running;
@@ -120,10 +121,12 @@ void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
     const auto type = Parse<RewardType>(prize.GetPrizeType()).value_or(RewardType::Resource);
     card.SetReward({type, prize.GetPrizeId(), prize.GetAmount()}, *_rewards, true);
     if (type == RewardType::Artifact) card.OverrideText("");
-    if (const auto* item = dynamic_cast<const ItemPrize*>(&prize))
+    if (const auto* item = dynamic_cast<const ItemPrize*>(&prize)) {
+        card.Get<ItemCard>()->gain = GainOf(_equipment->CompareWithLoadout(*item->GetItem()));
         card.OverrideButtonClick([this, shown = item->GetItem()] {
             _popups->Show(PopupName::EquipmentItem, EquipmentItemPopupParameters(shown, nullptr, false, false));
         });
+    }
     Object& object = card.Owner();
     auto& element = *object.Get<Element>();
     element.width = element.height = count > 8 ? 168 : count > 6 ? 196 : 250;

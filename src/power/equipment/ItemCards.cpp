@@ -5,6 +5,15 @@
 #include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
+CardGain GainOf(LoadoutComparison comparison) {
+    switch (comparison) {
+        case LoadoutComparison::Better: return CardGain::Better;
+        case LoadoutComparison::EmptySlot: return CardGain::Free;
+        case LoadoutComparison::Worse: break;
+    }
+    return CardGain::None;
+}
+
 void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
     _item = std::move(item);
     Owner().SetName(_item->Id);
@@ -25,11 +34,7 @@ void EquipmentCardView::Initialize(ItemRef item, const Use& use) {
     });
 }
 void EquipmentCardView::ShowNew(bool isAllowed) { Card().mark = isAllowed && !_item->IsViewed ? "GENERIC_NEW" : ""; }
-void EquipmentCardView::MarkBetterThanEquipped(LoadoutComparison comparison) {
-    Card().gain = comparison == LoadoutComparison::Better      ? CardGain::Better
-                  : comparison == LoadoutComparison::EmptySlot ? CardGain::Free
-                                                               : CardGain::None;
-}
+void EquipmentCardView::MarkBetterThanEquipped(LoadoutComparison comparison) { Card().gain = GainOf(comparison); }
 
 void EquipmentCardView::SetMergeToken(const MergeToken& token) {
     _item = nullptr;
