@@ -74,7 +74,8 @@ private:
     Subscription _click;
 };
 
-/// The first planet with a mineral that upgrades lack; -1 if there is none, or while any upgrade can be bought.
+/// The first planet with a mineral that opens new upgrades. If they need a locked planet: the selected one, or if that is
+/// completed the newest one, with a mineral for any upgrade. -1 if there is none, or while any upgrade can be bought.
 int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetNormalService& planets);
 
 /// "Heskun 2.28M / 3.1M"
