@@ -74,8 +74,9 @@ private:
     Subscription _click;
 };
 
-/// The first planet with a mineral that opens new upgrades. If they need a locked planet: the selected one, or if that is
-/// completed the newest one, with a mineral for any upgrade. -1 if there is none, or while any upgrade can be bought.
+/// The first planet with a mineral that opens new upgrades. If those need a locked planet: the selected planet, or the
+/// newest one if that is completed, with a mineral for any upgrade. -1 if there is none, or while an upgrade can be
+/// bought.
 int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetNormalService& planets);
 
 /// "Heskun 2.28M / 3.1M"
