@@ -23,8 +23,8 @@ FAMILIES = {
     "CarpetBomber": (1, ["Explosive"], 33, 1, 2, 6, 0, (12, 3)),
     "BouncerBall": (1, ["Physical", "Explosive"], 100, 1, 0.4, 9, 180, (45, 3)),
 }
-# part of that damage for weapons built into ships, also those of enemy pilots: they are always there, and stronger ones
-# would leave little to do for weapons in slots
+# Factors for the damage of weapons that are built into ships, and of enemy pilots' weapons. With stronger built-in weapons,
+# players would hardly notice the ones that they equip.
 BUILT_IN = {"Missile": 0.85, "GatlingLaser": 0.75, "Railgun": 0.5, "EnergyBolt": 0.75, "ForceField": 0.25,
             "CarpetBomber": 0.75, "BouncerBall": 0.75}
 

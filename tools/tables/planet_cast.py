@@ -46,7 +46,7 @@ FAUNA = [
     (6, ["wasp"], 11, 1, ["wasp"], 1, 2),
     (6, ["wasp"], 12, 1, ["wasp"], 4, 6),
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # most wait inside
-    (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # they reach the ship between its thin rings
+    (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # thin rings let them reach the ship
     (9, ["wasp"], 28, 2, ["wasp", "mite"], 0, 0),                           # most wait inside
     (8, ["wasp", "beetle"], 20, 0, ["wasp", "wasp", "mite"], 1, 4),         # its core spawns more
     (9, ["wasp"], 26, 1, ["wasp"], 3, 6),
