@@ -231,9 +231,7 @@ void ResourceNotificationListView::Show(const std::string& type) {
     if (!resource) return;
     ResourceNotificationView*& shown = _resourceNotificationViews[type];
     if (!shown) {
-        const bool isFancy = (*resource >= ResourceType::Blueprint1 && *resource <= ResourceType::Blueprint7) ||
-                             *resource == ResourceType::ShipOrb;
-        shown = &_templates->Instantiate<ResourceNotificationView>(isFancy ? fancyView : view, Owner(),
+        shown = &_templates->Instantiate<ResourceNotificationView>(IsRareFind(*resource) ? fancyView : view, Owner(),
                                                                    _scenes->Services());
         shown->Init(type);
     }

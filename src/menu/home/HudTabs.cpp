@@ -203,10 +203,8 @@ bool EquipmentOpenHUDButton::HasNewItems() const {
 
 bool EquipmentOpenHUDButton::HasGain() const {
     if (HasNewItems()) return false;
-    const auto used = _equipment->Loadout().GetEquippedSlotGroups();
-    return std::any_of(used.begin(), used.end(),
-                       [this](const SlotGroup* group) { return _upgrades->HaveEnoughResourcesToUpgrade(*group); }) ||
-           _ships->CanUpgradeAnyShip() || _merging->CanMergeAny(_equipment->Equipment().GetAllItems());
+    return _upgrades->CanUpgradeAnyUsedSlot() || _ships->CanUpgradeAnyShip() ||
+           _merging->CanMergeAny(_equipment->Equipment().GetAllItems());
 }
 
 void EquipmentOpenHUDButton::Watch(std::function<void()> redraw) {

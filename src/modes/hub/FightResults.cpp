@@ -8,6 +8,7 @@
 #include "power/equipment/EquipmentService.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "power/ships/ShipStatService.h"
+#include "power/upgrades/UpgradeViews.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
@@ -58,7 +59,8 @@ public:
     Label *left = nullptr, *tip = nullptr;
     Bar* healthBar = nullptr;
     FIELDS(exit, hero, ribbon, left, tip, healthBar)
-    NEEDS(_popups, _loading, _mode, _battle, _match, _ships, _equipment, _slots, _upgrades, _lineUp, _tweens, _random)
+    NEEDS(_popups, _loading, _mode, _battle, _match, _ships, _equipment, _slots, _upgrades, _lineUp, _tweens, _random,
+          _currencies)
     PopupName GetPopupName() const override { return _mode->lost; }
     void Show() override;
 
@@ -66,8 +68,9 @@ private:
     void ShowEnemyHealth();
     /// True if the player owns ships that could have flown along.
     bool HadFreePlace() const;
-    /// Returns a tip for something that the player can afford right now, or else to look for better gear.
-    const char* GetTip() const;
+    /// Returns a tip for something that the player can afford right now. Otherwise the price of the next level of gear,
+    /// if the player has half of it, or the advice to look for better gear.
+    std::string GetTip() const;
     PopupService* _popups = nullptr;
     ILoadingScreenEvents* _loading = nullptr;
     const BattleMode* _mode = nullptr;
@@ -79,6 +82,7 @@ private:
     const UpgradePurchaseService* _upgrades = nullptr;
     const WingLineUp* _lineUp = nullptr;
     ViewRandom* _random = nullptr;
+    const ConfigReference<CurrencyViewConfig>* _currencies = nullptr;
 };
 
 bool FightLostPopupView::HadFreePlace() const {
@@ -87,13 +91,18 @@ bool FightLostPopupView::HadFreePlace() const {
     return _mode->isTeamFight && wingmates < WingLineUp::Places && owned > 1 + wingmates;
 }
 
-const char* FightLostPopupView::GetTip() const {
+std::string FightLostPopupView::GetTip() const {
     std::vector<const char*> tips;
     if (_slots->HaveEnoughResourcesToUpgrade(_equipment->Loadout().GetSlotGroup(Loadout::WeaponKey)))
         tips.push_back("FIGHT_TIP_WEAPON");
+    else if (_slots->CanUpgradeAnyUsedSlot())
+        tips.push_back("FIGHT_TIP_UPGRADE_GEAR");
     if (_ships->CanUpgradeShip(_ships->GetSelectedShipData())) tips.push_back("FIGHT_TIP_SHIP");
     if (_upgrades->CanBuyAnyUpgradeInGroup(NameOf(UpgradeGroup::Defence))) tips.push_back("FIGHT_TIP_HEALTH");
-    return tips.empty() ? "FIGHT_TIP_GEAR" : tips[size_t(_random->Range(0, int(tips.size())))];
+    if (!tips.empty()) return Texts::Get(tips[size_t(_random->Range(0, int(tips.size())))]);
+    if (const auto gear = _slots->FindNearestPrice(); gear && gear->owned >= gear->price / 2)
+        return Format(Texts::Get("GAME_OVER_NEXT_GEAR"), {DescribePrice(*gear, _currencies->Value())});
+    return Texts::Get("FIGHT_TIP_GEAR");
 }
 
 void FightLostPopupView::ShowEnemyHealth() {
@@ -108,7 +117,7 @@ void FightLostPopupView::Show() {
     Popup::Show();
     AudioHelper::Play(AudioIds::StateLose);
     ShowEnemyHealth();
-    tip->SetKey(GetTip());
+    tip->SetText(GetTip());
     if (_battle->TimeLeft() <= 0) {
         ribbon->Part<Label>("label").SetKey("FIGHT_TIME_OUT");
         tip->SetKey("FIGHT_TIME_OUT_TEXT");

@@ -13,6 +13,28 @@ bool SlotGroupUpgradeService::HaveEnoughResourcesToUpgrade(const SlotGroup& slot
     return !slot.IsMaxLevel() && _wallet.HasEnoughCurrency(GetUpgradePrices(slot));
 }
 
+bool SlotGroupUpgradeService::CanUpgradeAnyUsedSlot() const {
+    return std::ranges::any_of(_equipment.Loadout().GetEquippedSlotGroups(),
+                               [this](const SlotGroup* slot) { return HaveEnoughResourcesToUpgrade(*slot); });
+}
+
+std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
+    const auto share = [](const MissingPrice& price) { return price.owned / price.price; };
+    std::optional<MissingPrice> nearest;
+    for (const SlotGroup* slot : _equipment.Loadout().GetEquippedSlotGroups()) {
+        if (slot->IsMaxLevel()) continue;
+        std::optional<MissingPrice> lacking;
+        for (const auto& [currency, price] : GetUpgradePrices(*slot)) {
+            if (_wallet.HasEnoughCurrency(currency, price)) continue;
+            const MissingPrice missing{currency, _wallet.GetCurrencyAmount(currency), price};
+            if (!lacking || share(missing) < share(*lacking)) lacking = missing;
+        }
+        if (!lacking) return {};
+        if (!nearest || share(*lacking) > share(*nearest)) nearest = lacking;
+    }
+    return nearest;
+}
+
 void SlotGroupUpgradeService::IncrementLevel(const SlotGroup& slot) {
     if (slot.IsMaxLevel() || !_wallet.Pay(GetUpgradePrices(slot))) return;
     SlotGroup& group = _equipment.Loadout().GetSlotGroup(slot.Type);
