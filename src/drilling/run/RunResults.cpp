@@ -118,7 +118,8 @@ void RunResultView::ShowHaul() {
     // late in the game, minerals fill the visible part of the list, but ships grow by plans and feathers
     std::ranges::stable_sort(mined, {}, [](const auto& each) {
         const auto resource = Parse<ResourceType>(each.first);
-        return each.first == "Coins" ? 0 : resource && IsRareFind(*resource) ? 1 : 2;
+        if (!resource || *resource == ResourceType::VoidBreakerResource1) return 0;  // coins, or the Rift's money
+        return IsRareFind(*resource) ? 1 : 2;
     });
     for (const auto& [id, amount] : mined) {
         if (amount < 1) continue;
