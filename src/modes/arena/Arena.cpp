@@ -41,9 +41,8 @@ bool CanFight(const PvpProfile& rival, const ShipStatService& ships, const ItemC
            });
 }
 
-void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime) {
-    // The server replies to other calls, but not to the last result: give it up, and return the ticket of a won match.
-    EndReport(_save.Get<ArenaFightSave>().ResultToSend > 0);
+bool ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime) {
+    if (IsResultUnsent()) return false;
     _preferences.Set(Wins, 0);
     _preferences.Set(Losses, 0);
     _save.ChangeAndSave<ArenaFightSave>([&](auto& save) {
@@ -52,6 +51,7 @@ void ArenaMatch::Choose(const PvpProfile& rival, int groupIndex, int eventId, in
         save.EventId = eventId;
         save.PointsTime = pointsTime;
     });
+    return true;
 }
 
 PvpProfile ArenaMatch::GetOpponentProfile() const {
@@ -89,7 +89,6 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
 
 Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
-    if (!match.ResultToSend) co_return std::nullopt;  // the player has chosen the next rival
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
@@ -99,9 +98,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     co_return std::nullopt;
 }
 
-/// No-op if the player has chosen the next rival meanwhile.
 void ArenaMatch::EndReport(bool isTicketReturned) {
-    if (!IsResultUnsent()) return;
     if (isTicketReturned) _tickets.GiveBack(Ticket);
     _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
 }
@@ -109,16 +106,15 @@ void ArenaMatch::EndReport(bool isTicketReturned) {
 bool ArenaMatch::IsResultUnsent() const { return _save.Get<ArenaFightSave>().ResultToSend != 0; }
 
 Task<> ArenaMatch::SendUnsentResult() {
-    if (!_sending.IsRunning()) {
-        if (!IsResultUnsent() || _reporting.IsRunning()) co_return;
-        _sending = SendAgain();
-    }
+    if (!_sending.IsRunning()) _sending = SendAgain();
     const Task<> sending = _sending;  // the next call may replace it
     co_await sending;
 }
 
 /// If the player's points have changed since the match began, the server already has the result.
 Task<> ArenaMatch::SendAgain() {
+    co_await Until([this] { return !_reporting.IsRunning(); });
+    if (!IsResultUnsent()) co_return;
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
     _server.ClearCache();  // the leaderboard may be from before the match
     const auto board = co_await _server.GetLeaderboardWithoutRegister();

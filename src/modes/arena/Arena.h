@@ -52,8 +52,8 @@ public:
           _analytics(analytics),
           _power(power) {}
     /// Sets up a new match with 0:0 rounds. Does not spend the ticket yet. `pointsTime`: time of the player's points on
-    /// the leaderboard.
-    void Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime);
+    /// the leaderboard. Returns false, and changes nothing, while the result of the last match is unsent.
+    bool Choose(const PvpProfile& rival, int groupIndex, int eventId, int64_t pointsTime);
     PvpProfile GetOpponentProfile() const;
 
     int GetWins() const;
@@ -69,7 +69,7 @@ public:
     /// True if the server may not know the result of the last match.
     bool IsResultUnsent() const;
     /// Sends the result of the last match if the server does not know it yet. Several screens may call it at the same
-    /// time.
+    /// time. IsResultUnsent is still true afterwards if the server does not reply.
     Task<> SendUnsentResult();
 
 private:

@@ -66,7 +66,9 @@ struct ArenaGame : testing::Test {
     void Fight(std::initializer_list<bool> rounds) {
         PvpProfile rival;
         rival.userProfile.userId = "K-1";
-        match.Choose(rival, 0, 51, 0);
+        // as if the server had accepted the last result
+        game.Service<ICommandApplier>().Change<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
+        EXPECT_TRUE(match.Choose(rival, 0, 51, 0));
         for (const bool isWon : rounds) {
             EXPECT_FALSE(match.IsOver());
             match.BeginRound();
@@ -141,14 +143,17 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         EXPECT_EQ(Tickets(), tickets - 1) << reply << isWon;
     }
 
+    // the server has counted this win, but the game does not know it yet
+    game.engine->clock.Sleep(60);
     const LeaderboardRecord before = read(true);
     const double tickets = Tickets();
-    fight(before.updateTime, "fail", true, week);
-    const Task<> sending = match.SendUnsentResult();
-    match.Choose(match.GetOpponentProfile(), 0, week, before.updateTime);
-    finish(sending);
-    EXPECT_EQ(read(true).score, before.score) << "the next match has not been fought yet";
-    EXPECT_EQ(Tickets(), tickets);
+    fight(before.updateTime, "lost", true, week);
+    const PvpProfile next = match.GetOpponentProfile();
+    EXPECT_FALSE(match.Choose(next, 0, week, before.updateTime)) << "the next match has to wait";
+    finish(match.SendUnsentResult());
+    EXPECT_TRUE(match.Choose(next, 0, week, read(true).updateTime));
+    EXPECT_EQ(read(true).score, before.score + 20);
+    EXPECT_EQ(Tickets(), tickets - 1);
 }
 
 TEST_F(ArenaGame, TicketIsReturnedIfTheServerRejectsTheResult) {

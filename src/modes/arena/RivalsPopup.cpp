@@ -105,6 +105,7 @@ void ArenaFightChallengePopupView::Load() {
 /// The points must include the last match: if they change later, they prove that the next result has arrived.
 Task<Response<LeaderboardRecords>> ArenaFightChallengePopupView::AskForBoard() {
     co_await _match->SendUnsentResult();
+    if (_match->IsResultUnsent()) co_return Response<LeaderboardRecords>{};  // "No connection", then tries again
     co_return co_await _board->GetLeaderboard();
 }
 
@@ -141,7 +142,8 @@ void ArenaFightChallengePopupView::Fight(const ArenaOpponent& rival, const PvpPr
     const ArenaInfo* week = _arena->GetWeek();
     if (!week) return ToastHelper::Refuse(Texts::Get("ARENA_OVER"));
     if (!CanFight(profile, *_ships, *_items)) return ToastHelper::Refuse(Texts::Get("UPGRADE_VERSION"));
-    _match->Choose(profile, rival.GroupIndex, week->eventId, _pointsTime);
+    if (!_match->Choose(profile, rival.GroupIndex, week->eventId, _pointsTime))
+        return ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
     AudioHelper::Play("Launch");
     _popups->HideAll();
     _loading->GoTo(SceneNames::ArenaFightMode);

@@ -23,8 +23,8 @@ void AddBattleProbes(Engine& engine) {
                          .userArtifacts = {player.artifactData}};
         rival.userProfile.displayName = PlayerName("Rival");
         if (!ship.empty()) rival.userShip.shipId = Trim(ship);
-        engine.scenes.Services().Get<ArenaMatch>().Choose(rival, 2, 0, 0);
-        LoadScene(engine, std::string(SceneNames::ArenaFightMode));
+        if (engine.scenes.Services().Get<ArenaMatch>().Choose(rival, 2, 0, 0))
+            LoadScene(engine, std::string(SceneNames::ArenaFightMode));
     });
     engine.probes.AddCommand("fight", [&engine](std::string_view words) {
         const auto parts = Split(Trim(words), ' ');
