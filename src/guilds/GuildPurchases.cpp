@@ -1,9 +1,11 @@
 #include "guilds/GuildPurchases.h"
 
+#include "backend/boards/Leaderboards.h"
 #include "backend/reports/Analytics.h"
 #include "economy/wallet/Wallet.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 
 const GuildUpgradeViewData& GuildUpgradesViewConfig::GetGuildUpgradeViewData(std::string_view id) const {
     if (const GuildUpgradeViewData* view = UpgradesViewData.Find(id)) return *view;
@@ -58,7 +60,11 @@ Task<bool> GuildPurchases::AskWhetherBought() {
             const auto tree = co_await _server.GetGuildUpgradeTree(guild.guildProfile.guildId);
             if (!tree.IsOk()) co_return false;
             _guilds.UpdateGuildUpgrades(tree.Data);
-            isBought = tree.Data.userDonations && tree.Data.userDonations->userDonationsCount > payment.Donations;
+            // the count starts again every day, the time does not
+            const auto last = co_await GetLastDonationTime();
+            if (!last.IsOk()) co_return false;
+            isBought = last.Data > payment.DonationTime ||
+                       (tree.Data.userDonations && tree.Data.userDonations->userDonationsCount > payment.Donations);
         } else {
             isBought = guild.memberRole == GuildMemberRole::Leader &&
                        guild.guildProfile.guildName.ToText() != payment.GuildName;
@@ -66,6 +72,13 @@ Task<bool> GuildPurchases::AskWhetherBought() {
     }
     Close(isBought);
     co_return true;
+}
+
+Task<Response<int64_t>> GuildPurchases::GetLastDonationTime() {
+    const auto board = co_await _boards.Get(LeaderboardId::GuildSkillTree).GetLeaderboard();
+    const auto& rows = board.Data.leaderboardRecords;
+    const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
+    co_return Response<int64_t>{board.Code, own == rows.end() ? 0 : own->updateTime};
 }
 
 // ---- purchases
@@ -104,8 +117,10 @@ Task<Response<GuildUpgradeTree>> GuildPurchases::Donate(std::string upgradeId) {
     const GuildUpgrade* upgrade = upgrades.Find(upgradeId);
     if (!_guilds.IsUserInGuild() || !upgrade) co_return Response<GuildUpgradeTree>();
     const std::string guildId = _guilds.GetGuildProfile()->guildId;
+    const auto last = co_await GetLastDonationTime();
+    if (!last.IsOk()) co_return Response<GuildUpgradeTree>{last.Code};
     const int before = upgrades.DonationsToday();
-    co_await Begin({.Gems = _gifts->CostToGuildUpgrade, .Donations = before});
+    co_await Begin({.Gems = _gifts->CostToGuildUpgrade, .Donations = before, .DonationTime = last.Data});
     auto reply = co_await _server.UpdateGuildUpgrade(guildId, upgradeId, upgrade->GetNextDonationMaxProgress(),
                                                      _gifts->ProgressPerDonation);
     co_await End(reply);

@@ -1,6 +1,7 @@
 #pragma once
 #include "guilds/Guilds.h"
 
+class Leaderboards;
 class PlayerWalletService;
 struct GuildPaymentSave;
 
@@ -37,10 +38,12 @@ struct GuildUpgradesViewConfig {
 /// the last one is settled.
 class GuildPurchases {
 public:
-    GuildPurchases(GuildEndpoints& server, GuildsService& guilds, GuildEvents& events, PlayerWalletService& wallet,
-                   ConfigReference<GuildsConfig>& prices, ConfigReference<GuildUpgradesViewConfig>& gifts,
-                   AnalyticsEventsSender& analytics, ICommandApplier& save)
+    GuildPurchases(GuildEndpoints& server, Leaderboards& boards, GuildsService& guilds, GuildEvents& events,
+                   PlayerWalletService& wallet, ConfigReference<GuildsConfig>& prices,
+                   ConfigReference<GuildUpgradesViewConfig>& gifts, AnalyticsEventsSender& analytics,
+                   ICommandApplier& save)
         : _server(server),
+          _boards(boards),
           _guilds(guilds),
           _events(events),
           _wallet(wallet),
@@ -71,7 +74,10 @@ private:
     /// does not reply.
     Task<bool> Settle();
     Task<bool> AskWhetherBought();
+    /// Reads the time of the player's last donation, in Unix seconds. 0 if there is none.
+    Task<Response<int64_t>> GetLastDonationTime();
     GuildEndpoints& _server;
+    Leaderboards& _boards;
     GuildsService& _guilds;
     GuildEvents& _events;
     PlayerWalletService& _wallet;

@@ -195,33 +195,41 @@ TEST(GuildPurchases, InterruptedByAKillArePaidOnceIfTheServerHasAccepted) {
         const char* what;
         std::string before, after;  // the player's guild
         int today;                  // donations after the kill; 3 before
+        int64_t lastDonation;       // its time after the kill; 500 before
         std::function<void(Purchases&, Task<Response<UserGuilds>>&, Task<Response<GuildUpgradeTree>>&)> buy;
         double price;
     } cases[]{
-        {"founded", none, led, 3, [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); }, 1000},
-        {"not founded", none, none, 3, [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); },
-         0},
-        {"joined another", none, TestGuilds::MemberOf("larks"), 3,
+        {"founded", none, led, 3, 500, [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); },
+         1000},
+        {"not founded", none, none, 3, 500,
          [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); }, 0},
-        {"renamed", led, renamed, 3, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 100},
-        {"not renamed", led, led, 3, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 0},
-        {"donated", led, led, 4, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 50},
-        {"not donated", led, led, 3, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 0},
+        {"joined another", none, TestGuilds::MemberOf("larks"), 3, 500,
+         [](auto& p, auto& task, auto&) { task = p.CreateGuild("owls", "moon", true); }, 0},
+        {"renamed", led, renamed, 3, 500, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 100},
+        {"not renamed", led, led, 3, 500, [](auto& p, auto& task, auto&) { task = p.RenameGuild("larks"); }, 0},
+        {"donated", led, led, 4, 900, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 50},
+        {"not donated", led, led, 3, 500, [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 0},
+        {"donated on the day before", led, led, 0, 900,
+         [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 50},
+        {"not donated on the day before", led, led, 0, 500,
+         [](auto& p, auto&, auto& task) { task = p.Donate("Guild_Damage_1"); }, 0},
     };
     for (const auto& each : cases) {
         TestGuilds t;
         t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 2000; });
         t.data["get_user_guilds"] = each.before;
         t.data["get_guild_upgrade_tree"] = donated(3);
+        t.data["get_guild_upgrade_tree_leaderboard"] = TestGuilds::LastDonationAt(500);
         t.Pass(1);
         {
             Task<Response<UserGuilds>> change;
             Task<Response<GuildUpgradeTree>> donation;
             each.buy(t.services->Get<GuildPurchases>(), change, donation);
-            t.Pass(0.05);
+            t.Pass(0.15);
         }
         t.data["get_user_guilds"] = each.after;
         t.data["get_guild_upgrade_tree"] = donated(each.today);
+        t.data["get_guild_upgrade_tree_leaderboard"] = TestGuilds::LastDonationAt(each.lastDonation);
         t.isDown = true;
         for (int start = 0; start < 3; start++) {
             t.services->Stop();

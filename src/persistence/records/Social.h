@@ -60,10 +60,11 @@ struct GuildBossSave {
 /// A purchase that was sent to the server, and is paid when the server has accepted it. The other fields are the state
 /// before the purchase: a change shows that the server did accept.
 struct GuildPaymentSave {
-    double Gems = 0;        // 0: nothing to pay
-    std::string GuildName;  // empty before a guild is founded
-    int Donations = -1;     // today; -1 if this is no donation
-    FIELDS(Gems, GuildName, Donations)
+    double Gems = 0;                   // 0: nothing to pay
+    std::string GuildName;             // empty before a guild is founded
+    int Donations = -1;                // today; -1 if this is no donation
+    int64_t DonationTime = INT64_MAX;  // of the last one, in Unix seconds
+    FIELDS(Gems, GuildName, Donations, DonationTime)
 };
 /// A fight against the guild boss that is being sent to the server. It counts when the server has received it.
 struct GuildBossFightSave {
