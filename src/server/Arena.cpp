@@ -26,6 +26,7 @@ struct MatchPoints {
     FIELDS(userPoints, userDeltaPoints, opponentPoints, opponentDeltaPoints)
 };
 constexpr int Choices = int(std::size(LeagueRules::WinPoints));
+constexpr int MaxPoints = 15'000;  // 100 wins on each day of the week: more than there are tickets
 
 /// Position of the rival in the list of choices, as the client makes it: at most four ranges of equal size above the
 /// player, then pairs below. The last position has all others.
@@ -69,7 +70,7 @@ std::string AddMatch(ServerCall& call) {
     const int points = (match.win ? LeagueRules::WinPoints : LeagueRules::LosePoints)[index];
     MatchPoints answer;
     const int before = int(part.own.score);
-    answer.userPoints = std::max(0, before + points);
+    answer.userPoints = std::clamp(before + points, 0, MaxPoints);
     answer.userDeltaPoints = answer.userPoints - before;
     part.own.score = answer.userPoints;
     part.own.time = call.now;

@@ -210,6 +210,14 @@ TEST_F(Boards, ResultsThatNoHonestGameSendsAreRefusedOrLimited) {
         EXPECT_EQ(reply["code"].AsInt(), points ? 200 : 403) << match;
         EXPECT_EQ(reply["data"]["userDeltaPoints"].AsInt(), points) << match;
     }
+    ServiceFile(folder + "/account/server.json").Change([](Json& file) {
+        for (Json& part : file.Find("accounts")->Items()[0].Find("leagues")->Items())
+            part.Find("own")->Set("score", 14'995);  // after hundreds of wins
+    });
+    const std::string best = arena().At("leaderboardRecords.1.userId")->AsText();
+    const Json last = DataOf("add_arena_adventure_score",
+                             Format(R"({"opponentId":"{0}","opponentIndex":0,"win":true,"eventId":15})", {best}));
+    EXPECT_EQ(last["userPoints"].AsInt(), 15'000);
 
     const char* boss = "guilds_boss_leaderboard";
     DataOf("apply_guild_member", R"({"guildId":"G1"})");
