@@ -2,6 +2,7 @@
 
 #include "app/config/ConfigLoader.h"
 #include "backend/calls/TestServer.h"
+#include "backend/cloud/CloudSaveState.h"
 #include "backend/time/Timers.h"
 #include "compose/TestGame.h"
 #include "economy/unlocks/Tutorials.h"
@@ -88,6 +89,7 @@ struct EndedBoard : TestServer {
                                                         return config;
                                                     }};
     Leaderboards boards{connection};
+    CloudSaveState cloud{.IsUpToDate = true};
 
     EndedBoard() {
         repository.RegisterForResult("survival_leaderboard_17", time.CurrentTimeSeconds());
@@ -96,7 +98,7 @@ struct EndedBoard : TestServer {
         disk.written = disk.root.ToJson();
     }
     void PlayFor(double seconds) {
-        LeaderboardRewardService service(repository, prizes, boards, letters, time, disk);
+        LeaderboardRewardService service(repository, prizes, boards, letters, cloud, time, disk);
         service.Initialize();
         Pass(seconds);
         service.Dispose();

@@ -5,6 +5,7 @@
 #include "ui/popups/PopupName.h"
 #include "ui/popups/PopupParameters.h"
 
+struct CloudSaveState;
 class LocalMailboxService;
 class ITimeProvider;
 struct LeaderboardPendingReward;
@@ -57,9 +58,15 @@ private:
 class LeaderboardRewardService {
 public:
     LeaderboardRewardService(LeaderboardRepository& repository, ConfigReference<LeaderboardRewardConfig>& prizes,
-                             Leaderboards& boards, LocalMailboxService& letters, ITimeProvider& time,
-                             ICommandApplier& save)
-        : _repository(repository), _prizes(prizes), _boards(boards), _letters(letters), _time(time), _save(save) {}
+                             Leaderboards& boards, LocalMailboxService& letters, const CloudSaveState& cloud,
+                             ITimeProvider& time, ICommandApplier& save)
+        : _repository(repository),
+          _prizes(prizes),
+          _boards(boards),
+          _letters(letters),
+          _cloud(cloud),
+          _time(time),
+          _save(save) {}
     void Initialize() { _fetch = FetchRewards(); }
     void Dispose() { _fetch = {}; }
 
@@ -70,6 +77,7 @@ private:
     ConfigReference<LeaderboardRewardConfig>& _prizes;
     Leaderboards& _boards;
     LocalMailboxService& _letters;
+    const CloudSaveState& _cloud;
     ITimeProvider& _time;
     ICommandApplier& _save;
     Task<> _fetch;
