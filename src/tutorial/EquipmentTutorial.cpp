@@ -1,4 +1,5 @@
 #include "drilling/run/RunState.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Scroll.h"
 #include "planets/data/PlanetMilestones.h"
 #include "planets/data/PlanetServices.h"
@@ -28,6 +29,20 @@ struct EquipmentTutorialStepDestroyedPlanet : DialogTutorialStepBase {
         view.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::EquipmentTutorial, 1);
         co_await view.Say(Text, Top);
         co_return true;
+    }
+};
+
+/// Points at the button that otherwise leads to the upgrades. This time it leads home to the reward, and says so.
+struct EquipmentTutorialGoToMainMenu : ShowButtonWithArrowDialog {
+    std::string ButtonText;
+    FIELDS_WITH(ShowButtonWithArrowDialog, ButtonText)
+    Task<bool> Play(TutorialCanvasView& view) const override {
+        const Element* found = view.FindObject(Target);
+        if (auto* button = found ? found->Get<Button>() : nullptr) {
+            button->SetKey(ButtonText);
+            button->SetIcon("ic_gift");
+        }
+        return ShowButtonWithArrowDialog::Play(view);
     }
 };
 
@@ -99,6 +114,7 @@ struct PilotFightTutorialStepSelectWeapon : ShowButtonWithArrowDialog {
 
 void RegisterEquipmentTutorial() {
     RegisterKind<TutorialPage, EquipmentTutorialStepDestroyedPlanet>("EquipmentTutorialStepDestroyedPlanet");
+    RegisterKind<TutorialPage, EquipmentTutorialGoToMainMenu>("EquipmentTutorialGoToMainMenu");
     RegisterKind<TutorialPage, EquipmentTutorialClaimReward>("EquipmentTutorialClaimReward");
     RegisterKind<TutorialPage, PilotFightTutorialStepGoToEquipment>("PilotFightTutorialStepGoToEquipment");
     RegisterKind<TutorialPage, PilotFightTutorialStepSelectWeapon>("PilotFightTutorialStepSelectWeapon");
