@@ -35,7 +35,7 @@ private:
     void FlyIn(Element& card);
     void ShowHero(const RewardData& reward);
     // ShowCards and ShowPreviews add the time that their cards take to `delay`.
-    void ShowCards(const std::vector<const RewardData*>& rewards, double& delay);
+    void ShowCards(const std::vector<const RewardData*>& rewards, bool hasPreviews, double& delay);
     void CountUp(RewardCardView& card, double amount, double delay);
     void ShowPreviews(const std::vector<PreviewReward>& rewards, double& delay);
     RewardViewService* _views = nullptr;
