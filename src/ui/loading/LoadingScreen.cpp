@@ -130,7 +130,7 @@ void CurtainView::Show(const LoadSceneParameters& parameters, std::function<void
                        ILoadingScreenEvents& events) {
     _events = &events;
     const auto& level = dynamic_cast<const LoadLevelSceneParameters&>(parameters);
-    levelText->SetText(Format(Texts::Get("GENERIC_LEVEL"), {level.Level + 1}));
+    levelText->SetText(Format(Texts::Get("PLANET_REWARD_CORE"), {level.Level + 1}));
     ground->bottom = Lerp(ground->colour, level.CoreColour, 0.45f);
     light->tint = level.CoreColour;
     streaks->multiply = Lerp(Colour{}, level.CoreColour, 0.5f);
