@@ -184,7 +184,9 @@ private:
     Timer* Find(const std::string& id) const;
     Timer& Add(const std::string& id);
     std::shared_ptr<Timer> Take(Timer& timer);
+    void Finish(Timer& due);
     Subject<>* FindNewDay(const std::string& id) const;
+    void ShortenDays(int64_t today);
     void BeginDay(const std::string& id, int64_t lastEmitted = 0);
     void EndDay(const Timer& timer, Subject<>& newDay);
     ITimeProvider& _time;
