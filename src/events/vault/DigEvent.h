@@ -50,6 +50,8 @@ protected:
 
 private:
     bool IsBoardValid() const;
+    /// Empties all open tiles and returns their rewards.
+    std::vector<RewardData> TakeFromOpenTiles();
     void SetState(size_t cell, CellState state);
     ICommandApplier& _save;
     ConfigReference<DigEventEnergyConfig>& _config;
