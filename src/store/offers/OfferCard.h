@@ -81,6 +81,11 @@ public:
     Subject<> OnTaken;
 
 private:
+    void ShowDiscount(const OfferPack& pack, bool isSoldOut);
+    /// Shows the price of a product on the button, and sells it.
+    void ShowSale(const std::string& soldProduct);
+    /// Shows the button of a pack that costs no money.
+    void ShowButton(const OfferPack& pack);
     void ShowGlow(bool isOn);
     void ShowRewards(const std::vector<RewardData>& all, size_t large);
     void ShowReward(Object& tile, const RewardData& reward) const;
