@@ -102,7 +102,7 @@ TEST(Home, HomeTabShowsDotForNewPlanetUntilOpened) {
     EXPECT_FALSE(game.engine->scenes.Active()->Root().Find("TAB_HOME")->Find("dot")->IsActive());
 }
 
-TEST(Home, ChosenPlanetToMineIsNotLeftBeforeTheNextRun) {
+TEST(Home, PlanetChosenForMiningStaysSelectedUntilTheNextRun) {
     HomeGame game;
     auto& planets = game.Service<PlanetNormalService>();
     for (const int planet : {0, 1}) planets.SetPlanetMaxLevelReached(planet, 6);

@@ -264,7 +264,7 @@ int64_t Pilots::TimeOfCore(const Pilot& pilot, int cores, int RoadRow::* column)
 
 double Pilots::PowerAfter(double days) { return PowerOf(ShipOn(days)); }
 double Pilots::GetMaxPower() {
-    constexpr double Most = 10;  // times the last row of the table, which grows with the balance
+    constexpr double Most = 10;  // times the last row of the table, so that it follows the balance
     return Most * PowerOf(GetTables().road.back());
 }
 

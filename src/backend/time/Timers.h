@@ -148,7 +148,7 @@ public:
     /// `onFirstDay` at once.
     virtual void WatchDays(const std::string& id, Subscriptions& subscriptions, std::function<void()> onFirstDay,
                            std::function<void()> onNewDay) = 0;
-    /// For features that start again every day.
+    /// Calls `renew` before the player's first day with this id, and on each new day.
     void RenewDaily(const std::string& id, Subscriptions& subscriptions, std::function<void()> renew) {
         WatchDays(id, subscriptions, renew, renew);
     }

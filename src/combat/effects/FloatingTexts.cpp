@@ -71,7 +71,7 @@ float FloatingTexts::OverlapOf(const Text& text) const {
         for (const Text& other : _texts) {
             if (now - other.changed >= double(duration) * 0.9) continue;
             const Vec2 room = half + other.layout->Size() / 2 * scale, way = place - PlaceOf(other, world, scale, now);
-            // a line of text is taller than its letters
+            // letters fill only about 80 % of the height of their line
             const float wide = 1 - std::abs(way.x) / room.x, high = 1 - std::abs(way.y) / (room.y * 0.8f);
             if (wide > 0 && high > 0) sum += wide * high;
         }

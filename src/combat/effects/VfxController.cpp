@@ -148,7 +148,7 @@ void VfxController::SubscribeToShip(IVfxEvents& on) {
     PlayOn(
         on.ShowCollisionVFX, [this](const ShowVfxEvent& event) { PlayAttached("collision", event, DrillTip); }, "S3");
     _subscriptions += on.OnHeavyHit.Subscribe([this] {
-        if (_clock->GameTime() < _nextHeavyHit) return;  // many slowdowns in a row would feel like a slow phone
+        if (_clock->GameTime() < _nextHeavyHit) return;  // several slowdowns in a row would look like dropped frames
         _nextHeavyHit = _clock->GameTime() + 0.8;
         ShakeCamera("S4");
         SlowTime(0.07);

@@ -3,10 +3,11 @@
 #include "combat/ship/Ship.h"
 
 namespace {
-// multipliers of damage, or of the damage that the ship survives, after about ten perks of one kind
+// Parts of the ship are fully visible at these multipliers, which about ten perks of one kind give: of the damage that
+// the ship deals or, for protection, survives.
 constexpr double MostDrill = 27, MostCriticals = 80, MostProtection = 20, MostWeapons = 550;
-constexpr float Contrast = 3;       // how much dimmer weaker parts are than the strongest one
-constexpr float LeastShown = 0.5f;  // of the part that new perks have strengthened most
+constexpr float Contrast = 3;       // higher values dim all parts but the strongest one more
+constexpr float LeastShown = 0.5f;  // minimum strength at which the newest perks are shown
 
 /// Returns 1 for `most`, and 0 for bonuses as small as those that planets give.
 float ShareOf(double multiplier, double most) {

@@ -215,7 +215,7 @@ TEST(Joystick, HeldStickKeepsSteeringDuringOtherTouchesAndInNextLevel) {
     EXPECT_EQ(steered(second), (Vec2{}));
 }
 
-TEST(ShipPower, NearlyOnlyTheStrongestKindOfPerksIsShownExceptWhatNewPerksAdd) {
+TEST(ShipPower, OnlyTheStrongestAndTheNewestPerksStandOut) {
     const ShipPower before{.Drill = 0.1f, .Weapons = 0.9f}, now{.Drill = 0.4f, .Protection = 0.1f, .Weapons = 0.9f};
     const ShipPower usual = PowerToShow(now), atFirst = PowerToShow(now, &before);
     EXPECT_FLOAT_EQ(usual.Weapons, 0.9f);

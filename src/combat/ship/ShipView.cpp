@@ -22,7 +22,7 @@ constexpr float CruisingSpeed = 6;       // at which the exhaust has its normal 
 constexpr float MaxCriticalSparks = 40;  // per second
 constexpr float MaxDrillSparks = 14;     // per hit
 constexpr double PowerUpdatePause = 0.2;
-constexpr double NewPerksTime = 3;            // seconds for which a level begins with the power of the last perks
+constexpr double NewPerksTime = 3;            // seconds at the start of a level in which the newest perks stand out
 constexpr float HotBelow = 0.5f;              // share of its health at which the hull begins to glow
 constexpr float MinShownLoss = 0.004f;        // share of its health
 constexpr double HeavyHitShare = 0.1;         // of the maximum health
@@ -190,7 +190,7 @@ void ShipView::DisplayDodge() {
 }
 
 void ShipView::DisplayShipDamaged() {
-    _isHit = true;  // ShowHealth flashes, when it knows how much health is lost
+    _isHit = true;  // ShowHealth will flash, depending on how much health is lost
     _hapticsService->TryPlay("ShipDamaged");
     _audioService->TryPlay(AudioIds::ShipDamaged);
 }

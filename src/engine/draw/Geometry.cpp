@@ -4,8 +4,8 @@
 #include "engine/draw/TextLayout.h"
 
 namespace {
-constexpr float MinPixelsSaved = 1500;  // otherwise, painting them is cheaper than more triangles
-constexpr float MinCoverShare = 0.02f;  // of the screen; it is not worth looking for what smaller rectangles hide
+constexpr float MinPixelsSaved = 1500;  // by cutting a triangle; for less, painting is cheaper
+constexpr float MinCoverShare = 0.02f;  // of the screen; smaller rectangles hide too little
 
 Geometry::Corner Between(const Geometry::Corner& a, const Geometry::Corner& b, float t) {
     const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(Lerp(float(x), float(y), t) + 0.5f); };
@@ -278,7 +278,7 @@ void Geometry::AddCover(const Rect& rect) {
         _covers.push_back({{left, top, right - left, bottom - top}, corners.size()});
 }
 
-/// Removes what covers hide. Below an open window, that is almost half of what the GPU would paint.
+/// Removes what lies behind opaque rectangles. With an open window, this is almost half of what the GPU would paint.
 void Geometry::RemoveHidden() {
     if (_covers.empty()) return;
     _visible.clear();

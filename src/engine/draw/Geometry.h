@@ -56,7 +56,7 @@ private:
         int raster;
         size_t from, to;
     };
-    /// An opaque rectangle in whole pixels. It hides what was drawn before, which are the corners up to `end`.
+    /// An opaque rectangle, in whole pixels. It hides what was drawn before it: the corners before index `end`.
     struct Cover {
         Rect area;
         size_t end;

@@ -47,7 +47,7 @@ struct Sound::State {
     };
     struct Effect {
         std::shared_ptr<Clip> clip;
-        std::optional<Request> waiting;  // the latest one since the clip began to load
+        std::optional<Request> waiting;  // the last one while the clip is loading
     };
     bool isOpen = false;
     std::unordered_map<std::string, Effect> files;

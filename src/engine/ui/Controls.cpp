@@ -22,7 +22,7 @@ void Button::OnCreated() {
     Colour colour{1, 0.957f, 0.878f};
     const auto isOwn = [this](const Component& part) { return part.Owner().GetInParents<Button>() == this; };
     for (Label* label : Owner().GetAll<Label>()) {
-        if (!isOwn(*label)) continue;  // a row that can be tapped may contain buttons
+        if (!isOwn(*label)) continue;  // buttons inside this one style their own parts
         if (label->size <= 0)
             label->size = label->Name() == "sub" ? std::max(24.0f, std::round(high * 0.19f)) : letters;
         colour = label->colour;

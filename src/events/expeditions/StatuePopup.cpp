@@ -120,7 +120,7 @@ void ExpeditionStatuePopupView::Redraw() {
     rerollButton->SetText(NotationHelper::ToNotationFloor(_statue->GetRollCost()));
     const bool canRoll = _statue->CanAffordRoll(), hasExpeditions = _expeditions->HasAvailableExpeditions();
     rerollButton->SetMuted(!canRoll);
-    const bool needsAmber = !canRoll && hasExpeditions;  // which expeditions bring
+    const bool needsAmber = !canRoll && hasExpeditions;  // expeditions bring it
     dispatchButton->SetKind(needsAmber ? "gold" : "blue");
     dispatchButton->glows = needsAmber;
     redDot->SetActive(hasExpeditions);

@@ -16,7 +16,7 @@ struct VoidBreakerMedal {
     ::MedalType RecalculateMedalType() const;
     bool IsWonMedalType() const { return MedalType == ::MedalType::Gold || MedalType == ::MedalType::Elite; }
 
-    static constexpr double MaxTime = 9223372036854775808.0;  // on the leaderboard, playtime is subtracted from it
+    static constexpr double MaxTime = 9223372036854775808.0;  // minus the playtime, it ranks faster players higher
     static constexpr int Levels[]{10, 30, 50};                // needed for bronze, silver and gold
     /// Gold in less flying time is elite. Measured with `roadlab 35 --rift`, which is five runs a day: a plain player reaches
     /// level 50 after 28 to 33 minutes on day 90, after 43 on days 30 and 60, and not within a week on day 10.

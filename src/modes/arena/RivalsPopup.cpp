@@ -102,7 +102,8 @@ void ArenaFightChallengePopupView::Load() {
                  });
 }
 
-/// The points must include the last match: if they change later, they prove that the next result has arrived.
+/// First sends the last match's result, so that the points include it. If the reply to the next result gets lost, changed
+/// points prove that it has arrived.
 Task<Response<LeaderboardRecords>> ArenaFightChallengePopupView::AskForBoard() {
     co_await _match->SendUnsentResult();
     if (_match->IsResultUnsent()) co_return Response<LeaderboardRecords>{};  // "No connection", then tries again

@@ -166,7 +166,7 @@ int IPlanetService::FindEarlierPlanet(int planetId) const {
     return planet < planetId ? planet : -1;
 }
 bool IPlanetService::IsStuck(int planetId) const {
-    constexpr int Attempts = 5, Period = 20;  // runs; in a long row without a new core, the advice returns
+    constexpr int Attempts = 5, Period = 20;  // runs; without a new core, the advice returns every Period
     const int runs = GetPlanetRepository().GetDeathCountSinceUniqueCoreDestroyed() % Period;
     const int earlier = FindEarlierPlanet(planetId);
     const int patience = HasOutgrown(earlier) ? 5 : 10;

@@ -153,8 +153,8 @@ public:
     int FindEarlierPlanet(int planetId) const;
     /// True if the player has opened so many later planets that the next core there is probably within reach.
     bool HasOutgrown(int planetId) const { return HasUnlockedPlanet(planetId + 2); }
-    /// True if the player should try an earlier planet again: for a few runs after several without a new core, which are
-    /// fewer if the player has outgrown that planet.
+    /// True if the player should try an earlier planet again. After ten runs without a new core, this is recommended for
+    /// five runs; after only five runs if the player has outgrown that planet.
     bool IsStuck(int planetId) const;
     bool HasPlayedPlanet(int planetId) const { return GetPlanetRepository().HasLayerData(planetId); }
     int GetLastSessionUnlockedPlanet() const { return GetPlanetRepository().GetLastUnlockedPlanet(); }

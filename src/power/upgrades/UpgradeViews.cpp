@@ -95,7 +95,7 @@ int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetN
         if (planet >= 0 && (first < 0 || planet < first)) first = planet;
     }
     if (first >= 0) return first;
-    // new upgrades need minerals of a locked planet: other upgrades help to get there
+    // only locked planets have these minerals; any other upgrade helps to unlock them
     const auto hasMinerals = [&](int planet) { return bool(purchases.FindNearestPrice(MineralsOf(planet, planets))); };
     const int selected = planets.GetSelectedPlanetId();
     if (!planets.IsPlanetCompleted(selected) && hasMinerals(selected)) return selected;
@@ -131,7 +131,7 @@ void NavigateToPlanet::Show(int planetId) {
     if (_planetId < 0) return;
     const PlanetViewData& view = _planets->GetPlanetViewConfig().GetPlanetData(_planetId);
     const std::string text = Format(Texts::Get(key), {"<nobr>" + view.GetPlanetName() + "</nobr>"});
-    label->SetRich(sub ? "<nobr>" + text + "</nobr>" : text);  // there is no room for another line
+    label->SetRich(sub ? "<nobr>" + text + "</nobr>" : text);  // with a second label, there is only room for one line
     icon->SetPicture(view.PlanetSprite);
 }
 void NavigateToPlanet::Open() {

@@ -74,9 +74,9 @@ private:
     Subscription _click;
 };
 
-/// The first planet with a mineral that opens new upgrades. If those need a locked planet: the selected planet, or the
-/// newest one if that is completed, with a mineral for any upgrade. -1 if there is none, or while an upgrade can be
-/// bought.
+/// Returns the planet to mine for the next upgrade, or -1 if there is none or if an upgrade can be bought now. Prefers the
+/// first planet with a mineral that leads to new upgrades. If only locked planets have those minerals, returns a planet for
+/// any other upgrade: the selected one or, if it is completed, the newest.
 int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetNormalService& planets);
 
 /// Returns a mineral with the amounts that the player has and needs, like "Heskun 2.28M / 3.1M".

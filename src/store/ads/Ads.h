@@ -19,7 +19,7 @@ struct AdsEvents {
     Subject<AdDisplayErrorEvent> OnRewardedAdDisplayFailedEvent;
     Subject<AdEvent> OnRewardedAdClickedEvent, OnRewardedAdRevenuePaidEvent, OnRewardedAdHiddenEvent;
     Subject<AdEvent> OnRewardedAdReceiveRewardEvent;
-    /// Raised before OnRewardedAdReceiveRewardEvent, and not held back.
+    /// Raised as soon as an ad was watched. The other events wait until the game is in front again.
     Subject<AdEvent> OnRewardedAdWatched;
 };
 

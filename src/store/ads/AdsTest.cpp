@@ -58,7 +58,7 @@ TEST(Ads, OneAdIsKeptReadyEvenWhileTheGameIsPaused) {
     EXPECT_EQ(client.loads.size(), 7u);
 }
 
-TEST(Ads, NextTapPaysTheRewardIfTheGameWasKilledBehindTheAd) {
+TEST(Ads, NextTapPaysTheRewardIfTheGameWasKilledDuringTheAd) {
     const std::string folder = TestFolder("unpaid-ad"), killed = TestFolder("unpaid-ad-killed");
     const AdEvent ad{.Placement = "one"};
     std::string raised;

@@ -18,7 +18,7 @@ DotKind RewardDots::ForAds(const std::string& place, int rewards) {
     return _ads.AreAdsRequired() ? DotKind::Ad : DotKind::Free;
 }
 
-/// What the player ignored while it cost an ad is news once it is free.
+/// Rewards that no longer cost an ad get their dot back, even if the player has already seen them.
 void RewardDots::RenewWithoutAds(const std::string& place) {
     if (std::ranges::count(_save.Get<RewardDotsSave>().WithoutAds, place)) return;
     _save.Change<RewardDotsSave>([&](auto& save) {
