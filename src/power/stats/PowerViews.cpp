@@ -15,15 +15,17 @@ public:
     double showDuration = 0.5, runupDuration = 2, hideDuration = 1;
     Colour positive = Colour::Hex(0x3DF2AC), negative = Palette::TextLoss;
     FIELDS(container, level, difference, arrow, showDuration, runupDuration, hideDuration, positive, negative)
-    NEEDS(_tweens, _popups)
+    NEEDS(_tweens, _popups, _clock)
     void ShowToast(const ShowToastNotificationEvent& event) override;
     void Redraw(const ShowToastNotificationEvent& event) override;
 
 private:
     Tweens* _tweens = nullptr;
     PopupService* _popups = nullptr;
+    Clock* _clock = nullptr;
     Tween _sequence;
     Subscription _pageLeft;
+    double _before = 0, _changedAt = -1;  // power level before the changes of that frame
 };
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
@@ -36,7 +38,9 @@ void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {
 
 void PowerLevelToastView::Redraw(const ShowToastNotificationEvent& event) {
     const auto& power = dynamic_cast<const PowerLevelToastParameters&>(*event.Parameters);
-    const double last = power.LastPowerLevel, current = power.CurrentPowerLevel;
+    // levels that are bought together are announced one by one, but the player wants to know what they bring in total
+    if (std::exchange(_changedAt, _clock->UnscaledTime()) != _clock->UnscaledTime()) _before = power.LastPowerLevel;
+    const double last = _before, current = power.CurrentPowerLevel;
     const bool isMore = current > last;
     const auto show = [this](double number) { level->SetText(NotationHelper::ToNotationFloor(number)); };
     show(last);
