@@ -261,17 +261,18 @@ void GameOverPopupView::ShowAdvice() {
     const auto tellPrice = [this](const char* key, const MissingPrice& price) {
         message->SetText(Format(Texts::Get(key), {DescribePrice(price, _currencies->Value())}));
     };
+    const bool countsGear = !_mode->eventTimer;  // ships in events only grow by the event's own upgrades
     if (const int better = FindBetterPlanet(); better >= 0)
         recommend("GAME_OVER_MINE_ELSEWHERE", better);
     else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
         recommend(_planets->HasOutgrown(earlier) ? "GAME_OVER_TRY_AGAIN" : "GAME_OVER_CORES_ELSEWHERE", earlier);
     else if (_upgrades->CanBuyAnyUpgradeInAnyGroup())
         message->SetKey("GAME_OVER_CAN_UPGRADE");
-    else if (_slots->CanUpgradeAnyUsedSlot())
+    else if (countsGear && _slots->CanUpgradeAnyUsedSlot())
         message->SetKey("GAME_OVER_CAN_UPGRADE_GEAR");
     else if (const auto mineral = FindNextPrice())
         tellPrice("GAME_OVER_NEXT_UPGRADE", *mineral);
-    else if (const auto gear = _slots->FindNearestPrice())
+    else if (const auto gear = countsGear ? _slots->FindNearestPrice() : std::nullopt)
         tellPrice("GAME_OVER_NEXT_GEAR", *gear);
     else
         message->SetKey("FIGHT_OVERHEATED_TEXT");
