@@ -58,8 +58,9 @@ public:
     Task<Response<GuildUpgradeTree>> Donate(std::string upgradeId);
 
 private:
-    /// Saves the payment. Call it when Settle has returned true.
-    Task<> Begin(GuildPaymentSave payment);
+    /// Saves the payment. Call it when Settle has returned true. Returns false if the disk is full: the purchase would be
+    /// free after a restart.
+    Task<bool> Begin(GuildPaymentSave payment);
     /// Pays if the server has accepted. Without a reply, first asks whether it has.
     template <class T>
     Task<> End(Response<T> reply) {

@@ -88,6 +88,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::Report() {
 }
 
 Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
+    if (!co_await _save.SaveSafely()) co_return std::nullopt;  // with a full disk, a restart would return the ticket
     const ArenaFightSave match = _save.Get<ArenaFightSave>();
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,

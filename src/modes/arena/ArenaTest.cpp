@@ -143,6 +143,16 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         EXPECT_EQ(Tickets(), tickets - 1) << reply << isWon;
     }
 
+    game.engine->clock.Sleep(60);
+    const double score = read(true).score;
+    game.engine->probes.Run("disk", "full");
+    fight(read(true).updateTime, "", true, week);
+    EXPECT_FALSE(Report());
+    EXPECT_EQ(read(true).score, score) << "a restart would return the ticket, so the result has to wait";
+    game.engine->probes.Run("disk", "free");
+    finish(match.SendUnsentResult());
+    EXPECT_EQ(read(true).score, score + 20);
+
     // the server has counted this win, but the game does not know it yet
     game.engine->clock.Sleep(60);
     const LeaderboardRecord before = read(true);
