@@ -203,8 +203,7 @@ Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Bos
     const GuildBossFightSave fight{std::max<int64_t>(1, _time.EventTimeSeconds() - ClockTolerance), damage, before,
                                    isAtLevel ? boss.GetHealthRatio() : 1};
     _save.Change<GuildsSave>([&](auto& save) { save.SentFight = fight; });
-    co_await _save.SaveSafely();
-    const auto reply = co_await _server.PushDamage(damage, Progress().EventId);
+    const auto reply = co_await Send(damage);
     if (reply.IsOk()) {
         Count(fight);
         result->DamagePerSession = damage;
@@ -237,6 +236,11 @@ void GuildsBossFightMenuService::ForgetSentFight() {
     _save.ChangeAndSave<GuildsSave>([](auto& save) { save.SentFight = {}; });
 }
 
+Task<Response<>> GuildsBossFightMenuService::Send(double damage) {
+    if (!co_await _save.SaveSafely()) co_return Response<>{};
+    co_return co_await _server.PushDamage(damage, Progress().EventId);
+}
+
 /// Sends a fight again, unless the time of the player's last one on the server shows that it has arrived.
 Task<Response<>> GuildsBossFightMenuService::SendAgain(GuildBossFightSave fight) {
     const auto board = co_await _boards.Get(LeaderboardId::GuildsBoss).GetLeaderboard();
@@ -244,7 +248,7 @@ Task<Response<>> GuildsBossFightMenuService::SendAgain(GuildBossFightSave fight)
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
     if (own != rows.end() && own->updateTime >= fight.Time) co_return Response<>{ResponseCode::OK};
-    co_return co_await _server.PushDamage(fight.Damage, Progress().EventId);
+    co_return co_await Send(fight.Damage);
 }
 
 Task<> GuildsBossFightMenuService::FinishLastFight() {

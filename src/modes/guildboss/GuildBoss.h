@@ -71,6 +71,8 @@ private:
     void BeginDay();
     void Count(const GuildBossFightSave& fight);
     void ForgetSentFight();
+    /// Does not send the fight if the disk is full: a restart would return its ticket.
+    Task<Response<>> Send(double damage);
     Task<Response<>> SendAgain(GuildBossFightSave fight);
     Task<> FinishLastFight();
     int GetCurrentBossLevel(double damageApplied) const;
