@@ -76,7 +76,8 @@ public:
             dealt += target->Take(damage);
             count++;
             if (hit->Tag() == "Enemy")
-                _vfx.ShowResourceHarvestVFX.Raise({damage, {}, hit->WorldPosition(), 0, count % 9 == 0, false});
+                _vfx.ShowResourceHarvestVFX.Raise(
+                    {.Amount = damage, .Position = hit->WorldPosition(), .Critical = count % 9 == 0});
             results.push_back({false, damage, 0.1, 60});
         }
         return results;
