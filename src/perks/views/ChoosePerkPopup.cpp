@@ -1,5 +1,7 @@
 #include "perks/views/ChoosePerkPopup.h"
 
+#include <regex>
+
 #include "app/kernel/Sequences.h"
 #include "backend/reports/Analytics.h"
 #include "combat/fight/FightEvents.h"
@@ -22,6 +24,14 @@
 
 // ---- PerkSlotView
 
+namespace {
+/// Emphasises numbers with their sign and unit, such as "+60%", so that cards can be compared at a glance.
+std::string EmphasiseNumbers(std::string_view text) {
+    static const std::regex Number("(\\+|−)?[0-9]+([.,][0-9]+)*((\xC2\xA0| )?%)?");  // the space is a no-break space
+    return std::regex_replace(std::string(text), Number, "<style=strong>$&</style>");
+}
+}  // namespace
+
 void PerkSlotView::Initialize(Rarity rarity, PerkType type, IPerkService& perks) {
     _type = type;
     SetActive(true);
@@ -33,7 +43,7 @@ void PerkSlotView::Initialize(Rarity rarity, PerkType type, IPerkService& perks)
     if (const PerkView* view = (*_views)->GetPerkView(type, rarity)) {
         icon->Show(view->Icon, NameOf(rarity));
         title->SetKey(view->Title);
-        description->SetText(view->GetDescription());
+        description->SetRich(EmphasiseNumbers(view->GetDescription()));
     }
     const std::string fits = FindWeapon();
     weapon->SetActive(!fits.empty());
