@@ -39,6 +39,11 @@ void RewardCardView::SetReward(const RewardData& reward, const RewardViewService
     OverrideButtonClick(nullptr);
     if (shouldShowToast) OverrideButtonClick([tip = views.GetRewardTip(type, id)] { ToastHelper::Show(tip); });
 }
+void RewardCardView::ShowName(const RewardData& reward, const RewardViewService& views) {
+    if (!rewardName) return;
+    rewardName->SetActive(true);
+    rewardName->SetText(views.GetLocalizedRewardName(reward.RewardType, reward.RewardId));
+}
 void RewardCardView::OverrideButtonClick(std::function<void()> action) {
     _click.End();
     if (action) _click = Card().clicked.Subscribe(std::move(action));
