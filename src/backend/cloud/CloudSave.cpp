@@ -128,6 +128,7 @@ Task<> CloudSaveUpdater::ProcessAuthenticationChanged() {
     data.LocalMeta = CloudSaveMetadata::Of(_save.Save(), _clock);
     const KnownVersions known = GetKnownVersions();
     data.HasLocalChanged = data.HasCloudChanged && HasPlayedSince(known);
+    if (data.HasCloudChanged) data.KnownPurchases = known.Versions.front().Purchases;
     if (data.CloudMeta && !data.HasCloudChanged && !IsOfAnotherUser())
         SetKnownVersions({*data.CloudMeta},
                          known.Versions.empty() ? _save.Get<SaveRoot>().PlayTimeInSeconds : known.PlayTime);
