@@ -51,6 +51,7 @@ def write():
     for tutorial, gate, look in FEATURES:
         name = re.sub("(Feature)?Unlock$", "", tutorial)
         picture, colour = look if isinstance(look, list) else LOOK["feature"][look]
-        views[tutorial] = {"Title": f"INTRO_{name.upper()}", "Icon": picture, "Colour": colour,
+        title = f"INTRO_{name.upper()}"
+        views[tutorial] = {"Title": title, "Text": f"{title}_TEXT", "Icon": picture, "Colour": colour,
                            "TutorialUIObjectId": f"{name}Entry", "Gate": f"{gate}UnlockConfig"}
     write_config("UnlockFeatureTutorialViewConfig", {"Views": views})
