@@ -201,6 +201,10 @@ private:
     void ShowNewPlanet();
     /// After a lost run: where to fly next, what can be upgraded now, or how far it is to the next upgrade.
     void ShowAdvice();
+    /// Shows how far it is to the next upgrade that costs minerals from this run, or else to the next level of gear.
+    void ShowNextPrice();
+    /// False in events: ships there only grow by the event's own upgrades.
+    bool CountsGear() const { return !_mode->eventTimer; }
     void ShowLevels();
     void ShowButtons(bool isWon);
     /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. Hard
@@ -258,22 +262,26 @@ void GameOverPopupView::ShowAdvice() {
         message->SetText(
             Format(Texts::Get(key), {_planets->GetPlanetViewConfig().GetPlanetData(planetId).GetPlanetName()}));
     };
-    const auto tellPrice = [this](const char* key, const MissingPrice& price) {
-        message->SetText(Format(Texts::Get(key), {DescribePrice(price, _currencies->Value())}));
-    };
-    const bool countsGear = !_mode->eventTimer;  // ships in events only grow by the event's own upgrades
     if (const int better = FindBetterPlanet(); better >= 0)
         recommend("GAME_OVER_MINE_ELSEWHERE", better);
     else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
         recommend(_planets->HasOutgrown(earlier) ? "GAME_OVER_TRY_AGAIN" : "GAME_OVER_CORES_ELSEWHERE", earlier);
     else if (_upgrades->CanBuyAnyUpgradeInAnyGroup())
         message->SetKey("GAME_OVER_CAN_UPGRADE");
-    else if (countsGear && _slots->CanUpgradeAnyUsedSlot())
+    else if (CountsGear() && _slots->CanUpgradeAnyUsedSlot())
         message->SetKey("GAME_OVER_CAN_UPGRADE_GEAR");
-    else if (const auto mineral = FindNextPrice())
-        tellPrice("GAME_OVER_NEXT_UPGRADE", *mineral);
-    else if (const auto gear = countsGear ? _slots->FindNearestPrice() : std::nullopt)
-        tellPrice("GAME_OVER_NEXT_GEAR", *gear);
+    else
+        ShowNextPrice();
+}
+
+void GameOverPopupView::ShowNextPrice() {
+    const auto tell = [this](const char* key, const MissingPrice& price) {
+        message->SetText(Format(Texts::Get(key), {DescribePrice(price, _currencies->Value())}));
+    };
+    if (const auto upgrade = FindNextPrice())
+        tell("GAME_OVER_NEXT_UPGRADE", *upgrade);
+    else if (const auto gear = CountsGear() ? _slots->FindNearestPrice() : std::nullopt)
+        tell("GAME_OVER_NEXT_GEAR", *gear);
     else
         message->SetKey("FIGHT_OVERHEATED_TEXT");
 }
@@ -351,7 +359,7 @@ int GameOverPopupView::FindBetterPlanet() const {
     const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
     if (planet == _planets->GetSelectedPlanetId()) return -1;
     const auto next = FindNextPrice();
-    return next && next->owned >= next->price / 2 ? -1 : planet;
+    return next && next->Share() >= 0.5 ? -1 : planet;
 }
 
 int GameOverPopupView::FindEarlierPlanet() const {

@@ -274,8 +274,8 @@ std::optional<MissingPrice> UpgradePurchaseService::FindNearestPrice(const std::
         if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active) continue;
         for (const auto& [currency, price] : upgrade->GetNextUpgradeCost().Prices) {
             if (_wallet.HasEnoughCurrency(currency, price) || !std::ranges::count(currencies, currency)) continue;
-            const double owned = _wallet.GetCurrencyAmount(currency);
-            if (!nearest || owned / price > nearest->owned / nearest->price) nearest = {currency, owned, price};
+            const MissingPrice missing{currency, _wallet.GetCurrencyAmount(currency), price};
+            if (!nearest || missing.Share() > nearest->Share()) nearest = missing;
         }
     }
     return nearest;

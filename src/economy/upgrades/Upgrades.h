@@ -138,6 +138,7 @@ private:
 struct MissingPrice {
     std::string currency;
     double owned = 0, price = 0;
+    double Share() const { return owned / price; }
 };
 
 class UpgradePurchaseService {

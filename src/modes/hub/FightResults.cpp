@@ -100,7 +100,7 @@ std::string FightLostPopupView::GetTip() const {
     if (_ships->CanUpgradeShip(_ships->GetSelectedShipData())) tips.push_back("FIGHT_TIP_SHIP");
     if (_upgrades->CanBuyAnyUpgradeInGroup(NameOf(UpgradeGroup::Defence))) tips.push_back("FIGHT_TIP_HEALTH");
     if (!tips.empty()) return Texts::Get(tips[size_t(_random->Range(0, int(tips.size())))]);
-    if (const auto gear = _slots->FindNearestPrice(); gear && gear->owned >= gear->price / 2)
+    if (const auto gear = _slots->FindNearestPrice(); gear && gear->Share() >= 0.5)
         return Format(Texts::Get("GAME_OVER_NEXT_GEAR"), {DescribePrice(*gear, _currencies->Value())});
     return Texts::Get("FIGHT_TIP_GEAR");
 }

@@ -19,7 +19,6 @@ bool SlotGroupUpgradeService::CanUpgradeAnyUsedSlot() const {
 }
 
 std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
-    const auto share = [](const MissingPrice& price) { return price.owned / price.price; };
     std::optional<MissingPrice> nearest;
     for (const SlotGroup* slot : _equipment.Loadout().GetEquippedSlotGroups()) {
         if (slot->IsMaxLevel()) continue;
@@ -27,10 +26,10 @@ std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
         for (const auto& [currency, price] : GetUpgradePrices(*slot)) {
             if (_wallet.HasEnoughCurrency(currency, price)) continue;
             const MissingPrice missing{currency, _wallet.GetCurrencyAmount(currency), price};
-            if (!lacking || share(missing) < share(*lacking)) lacking = missing;
+            if (!lacking || missing.Share() < lacking->Share()) lacking = missing;
         }
         if (!lacking) return {};
-        if (!nearest || share(*lacking) > share(*nearest)) nearest = lacking;
+        if (!nearest || lacking->Share() > nearest->Share()) nearest = lacking;
     }
     return nearest;
 }
