@@ -40,7 +40,7 @@ void AddBattleProbes(Engine& engine) {
         LoadScene(engine, fight->Battle().scene);
     });
     engine.probes.Add("battle", [&engine](std::string_view what) -> Json {
-        const auto* battle = engine.scenes.Active() ? engine.scenes.Services().TryGet<Battle>() : nullptr;
+        const auto* battle = engine.scenes.Services().TryGet<Battle>();
         if (!battle) return {};
         const auto share = [&](Side side) {
             return battle->GetHealth(side).Health / battle->GetHealth(side).MaxHealth;
