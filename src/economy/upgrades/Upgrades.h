@@ -138,6 +138,7 @@ private:
 struct MissingPrice {
     std::string currency;
     double owned = 0, price = 0;
+    /// How much of the price the player owns: 0 to 1.
     double Share() const { return owned / price; }
 };
 

@@ -25,7 +25,8 @@ private:
     Clock* _clock = nullptr;
     Tween _sequence;
     Subscription _pageLeft;
-    double _before = 0, _changedAt = -1;  // power level before the changes of that frame
+    double _changedAt = -1;  // time of the last frame in which the power level changed
+    double _before = 0;      // power level at the start of that frame
 };
 
 void PowerLevelToastView::ShowToast(const ShowToastNotificationEvent& event) {

@@ -135,7 +135,7 @@ private:
     BoardRows _rows;
     Standing _standing;
     double _firstDrawn = 0;
-    bool _isUnseen = false;  // rows have arrived, but the board was not visible since
+    bool _isUnseen = false;  // rows have arrived, but the board has not been visible since
     Subscriptions _subscriptions;
     Task<> _info;
 };
