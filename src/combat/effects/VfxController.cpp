@@ -109,6 +109,7 @@ void VfxController::SubscribeToWeapons(IVfxEvents& on) {
             if (isDirected) burst.towards = event.Rotation;
             burst.colour = (event.ColorOverride ? event.Color : Colour::Hex(0xFFD27A)).WithAlpha(1);
             if (radius > 0) burst.colour.a = AlphaBesideShip(event.Position, burst.scale * radius);
+            burst.isBesideShip = burst.colour.a < 1;
             PlayBuffered(effect, burst);
         };
     };
@@ -242,7 +243,8 @@ void VfxController::OnLateUpdate() {
     for (Queue& queue : _queues) {
         const auto end = queue.waiting.begin() + std::min(long(queue.waiting.size()), long(particleSystemCount));
         for (auto burst = queue.waiting.begin(); burst != end; ++burst)
-            particles->Play(queue.effect, burst->at, burst->colour, burst->towards, burst->scale);
+            (burst->isBesideShip ? besideShip : particles)
+                ->Play(queue.effect, burst->at, burst->colour, burst->towards, burst->scale);
         queue.waiting.erase(queue.waiting.begin(), end);
     }
 }
