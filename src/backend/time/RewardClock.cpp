@@ -15,16 +15,17 @@ RewardClock::RewardClock(ITimeProvider& time, Preferences& preferences) : _time(
     _last = FromJson<Reading>(_preferences.GetText(Key, "{}"), &ignored);
 }
 
-/// Time without a reply from the server. The hour of the day is kept, so that days begin when they always do.
+/// Time without a reply from the server.
 int64_t RewardClock::Estimate(int64_t device) const {
     if (!_last.Reward) return device;
-    int64_t passed = std::max<int64_t>(0, device - _last.Device);
-    if (passed > Day) passed = Day + passed % Day;
-    return _last.Server ? std::min(_last.Reward + passed, _last.Server + MaxAhead) : _last.Reward + passed;
+    const int64_t estimate = _last.Reward + std::clamp<int64_t>(device - _last.Device, 0, Day);
+    return _last.Server ? std::min(estimate, _last.Server + MaxAhead) : estimate;
 }
 
 int64_t RewardClock::Milliseconds() {
     const int64_t device = _time.CurrentTimeMilliseconds();
+    // the date may be wrong
+    if (_last.Reward && device - _last.Device >= Day && _time.IsWaitingForServer()) return _last.Reward;
     const bool isServerKnown = _time.IsServerTimeKnown();
     const int64_t estimate = Estimate(device);
     int64_t now = estimate;

@@ -5,7 +5,7 @@ class ITimeProvider;
 class Preferences;
 
 /// Time for everything that players get by the day: the server's time. Without a reply it follows the device's clock,
-/// but a changed date counts as one day at most, and as two weeks at most until the server replies again. Days that
+/// but a changed date counts as 24 hours at most, and as two weeks at most until the server replies again. Days that
 /// were given too early are not given again: the clock then stands still until the server's time has caught up.
 class RewardClock {
 public:
