@@ -45,8 +45,8 @@ struct Trouble {
 constexpr Trouble Troubles[]{
     {},
     {.name = "date 3 days ahead", .clockHours = 72},
-    {.name = "in Auckland", .zoneHours = 13},
-    {.name = "in Honolulu", .zoneHours = -10},
+    {.name = "on Kiritimati", .zoneHours = 14},
+    {.name = "on Baker Island", .zoneHours = -12},
     {.name = "offline", .isOffline = true},
     {.name = "offline, killed", .isOffline = true, .killAfter = 9},
     {.name = "killed", .killAfter = 20},
@@ -159,6 +159,9 @@ public:
             for (int core = 0; core < 3; core++) counters.OnCoreDestroyed.Raise(planet);
             _game.Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent("Coins", 1000));
         }
+        // Keys come on another day in another time zone, so quests must not depend on the chests that they open.
+        for (const char* chest : {"EquipmentChest1", "EquipmentChest2", "PowerModuleChest1"})
+            counters.OnChestOpened.Raise({chest, 2});
         auto& save = _game.Get<ICommandApplier>();
         if (save.Get<VoidBreakerSave>().CurrentEventId != -1)
             save.Change<VoidBreakerSave>([](auto& rift) { rift.MaxLevel += 2; });
