@@ -40,6 +40,8 @@ struct Trouble {
     bool isOnTablet = false;
     bool isCalendarClosed = false;  // the player leaves the daily rewards alone
     int daysLater = 0;              // than usual
+    int changedByHours = 0;         // the date is changed while the game is open, and later changed back
+    int hoursOpen = 0;              // the game stays in the background after the visit, and is then opened again
 };
 /// Two visits a day.
 constexpr Trouble Troubles[]{
@@ -65,6 +67,8 @@ constexpr Trouble Troubles[]{
     {.name = "back on the phone, in Auckland", .zoneHours = 13},
     {.name = "date 40 days ahead", .clockHours = 960},
     {.name = "date 40 days behind", .clockHours = -960},
+    {.name = "date changed by 40 days while open", .changedByHours = 960},
+    {.name = "open all night", .hoursOpen = 13},
 };
 
 /// Found by chance, or drawn from chests, whose keys are compared instead.
@@ -169,6 +173,15 @@ public:
             save.Change<SurvivalModeSave>([](auto& holdout) { holdout.HighestWave += 3; });
         const auto saving = save.SaveSafely();
         _game.Until([&] { return !saving.IsRunning(); });
+    }
+    /// Passes the time in the background, and then changes the device's date.
+    void LeaveAndReturn(int hours, int changedByHours) {
+        _game.engine->SetFocus(false), _game.engine->SetPaused(true);
+        _game.engine->clock.Sleep(hours * 3600);
+        _game.engine->clock.MoveUtc(changedByHours * 3'600'000LL);
+        _game.engine->project->Get<ServiceControl>().Execute(Format("server clock {0}", {-changedByHours * 3600}));
+        _game.engine->SetPaused(false), _game.engine->SetFocus(true);
+        Wait(1);
     }
     /// Closes the game. As on a phone, it gets a few more seconds to upload its save.
     void Close() {
@@ -286,6 +299,15 @@ private:
                 game.Collect();
                 game.Fly();
                 game.Collect();
+                if (const int hours = trouble.changedByHours)
+                    for (const int change : {hours, -hours, -hours, hours}) {
+                        game.LeaveAndReturn(0, change);
+                        game.Collect();
+                    }
+                if (trouble.hoursOpen) {
+                    game.LeaveAndReturn(trouble.hoursOpen, 0);
+                    game.Collect();
+                }
                 game.Close();
             }));
             if (how == 0) return;
