@@ -163,9 +163,9 @@ public:
             for (int core = 0; core < 3; core++) counters.OnCoreDestroyed.Raise(planet);
             _game.Get<PlayerWalletEvents>().OnCurrencyCollected.Raise(ResourceCollectedEvent("Coins", 1000));
         }
-        // Keys come on another day in another time zone, so quests must not depend on the chests that they open.
+        // Enough chests for all quests: keys come by chance, or on another day in another time zone.
         for (const char* chest : {"EquipmentChest1", "EquipmentChest2", "PowerModuleChest1"})
-            counters.OnChestOpened.Raise({chest, 2});
+            counters.OnChestOpened.Raise({chest, 12});
         auto& save = _game.Get<ICommandApplier>();
         if (save.Get<VoidBreakerSave>().CurrentEventId != -1)
             save.Change<VoidBreakerSave>([](auto& rift) { rift.MaxLevel += 2; });
