@@ -215,11 +215,7 @@ int64_t ExpeditionDispatchService::GetSecondsLeft(const Expedition& expedition) 
     return std::max<int64_t>(_timers.GetRemainingTimeInSeconds(expedition.Id), 0);
 }
 
-/// The timer follows the device's clock. If that was set forward, the expedition goes on.
 void ExpeditionDispatchService::Complete(const std::string& id) {
-    const ExpeditionSave* saved = _save.Get<ExpeditionsSave>().Expeditions.Find(id);
-    if (saved && _time.IsServerTimeKnown() && CalculateSecondsLeft(*saved) > 0)
-        return StartTimer(id, CalculateSecondsLeft(*saved));
     _save.ChangeAndSave<ExpeditionsSave>([&](auto& save) {
         if (ExpeditionSave* expedition = save.Expeditions.Find(id)) {
             expedition->Status = NameOf(ExpeditionStatus::Completed);
