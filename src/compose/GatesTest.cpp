@@ -39,6 +39,7 @@ TEST(Gates, EveryConditionKindIsEvaluated) {
         {R"("BattlePassUnlocked")", false},
         {R"("BattlePassPurchased")", true},
         {R"("BattlePassPurchased", "Premium": true)", false},
+        {R"("BattlePassPurchased", "PremiumPlus": true)", false},
         {R"("GrowthFundPurchased")", false},
         {R"("PlanetOfferAdCollected", "PlanetId": 1)", false},
         {R"("HardPlanetOfferAdCollected", "PlanetId": 1)", false},

@@ -67,10 +67,12 @@ TEST(Timers, SettingTheClockBackDelaysDatesButNotDurations) {
         .OnTick([&](const TimerEventData&) { ticks++; }, 1000)
         .AddTo(w.heard);
     w.timers->CreateTimer("event").Due(w.clock.UtcMilliseconds() + 100'000).AsPersistent();
+    w.timers->CreateTimer("unsaved").Wait(100'000);
     begin([&](const char* id) { return w.timers->GetTimer(id); });
     w.Pass(30);
     w.Pass(-40 * Day);
     EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("wait"), 70);
+    EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("unsaved"), 70);
     EXPECT_EQ(w.timers->GetRemainingTimeInSeconds("event"), 70 + 40 * Day);
     ticks = 0;
     for (int i = 0; i < 40; i++) w.Pass(1);

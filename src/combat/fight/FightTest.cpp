@@ -92,6 +92,13 @@ TEST(Fight, WorksWithoutPlanetStonesAndRun) {
     EXPECT_EQ(ship.MinDamage, 0.5);
     EXPECT_EQ(ship.ModeDamageMultiplier, 2);
     EXPECT_EQ(ship.DamageReductionMultiplier.Value(), 0.75);
+    const auto takeHit = [&](double damage) {
+        const EntityDamageParameters enemy{.Damage = damage, .MinDamageMultiplier = 0.2};
+        return EnemyHits::HitShip(duel.ship->GetPresenter(), enemy).EffectiveDamage;
+    };
+    const double defence = duel.ship->GetPresenter().GetDefense();
+    EXPECT_NEAR(takeHit(defence + 1), 0.75, 1e-9) << "a quarter is averted";
+    EXPECT_NEAR(takeHit(defence), 0.2 * defence * 0.75, 1e-9) << "defence averts all but a fifth";
     const auto& weapons = game.Service<IPerksHandlerService>().GetWeaponHandlers();
     ASSERT_FALSE(weapons.empty());
     game.Frames(60);

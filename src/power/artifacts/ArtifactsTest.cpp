@@ -55,6 +55,8 @@ TEST(Artifacts, UnlocksAndLevelsSurviveRestart) {
     EXPECT_EQ(g.Artifacts().GetArtifact("Artifact0").Level(), 3);
     const Artifact& blanket = g.Artifacts().GetArtifact("Artifact2");
     EXPECT_TRUE(blanket.IsAtMaxLevel());
+    g.Give("ArtifactShard2", 1e6);
+    EXPECT_FALSE(g.Artifacts().BuyUpgrade("Artifact2")) << "no payment beyond the last level";
     EXPECT_EQ(blanket.UpgradeCurrencyType(), "ArtifactShard2");
     EXPECT_EQ(g.save.root.Get<ArtifactSave>().Artifacts.GetValueOrDefault("Artifact2"), 99);
 
