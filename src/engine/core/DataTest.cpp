@@ -60,9 +60,7 @@ struct TestRow {
     FIELDS(id, level, rewards, kind, weights)
 };
 std::vector<TestRow> ReadTestRows(std::string_view text) {
-    std::vector<TestRow> rows;
-    ReadRows(text, "Test.csv", &rows, RowsOf<TestRow>());
-    return rows;
+    return ReadRows<TestRow>(SheetReader(std::string(text), "Test.csv"));
 }
 }  // namespace
 
