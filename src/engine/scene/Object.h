@@ -83,7 +83,7 @@ T* CastTo(Component* component) {
         bool isT;
         ptrdiff_t offset;  // of T, in bytes from the component
     };
-    static thread_local Answer answers[64]{};
+    static Answer answers[64]{};  // only the main thread uses components
     const std::type_info* type = &typeid(*component);
     Answer& answer = answers[(reinterpret_cast<uintptr_t>(type) >> 4) % std::size(answers)];
     char* const start = reinterpret_cast<char*>(component);
