@@ -148,11 +148,9 @@ Picture Picture::Grey() const {
 
 Pixels Rasterise(const PictureFacts& picture, int width, int height) {
     const std::string svg = Assets::Read("art/" + picture.name + ".svg");
-    SDL_Surface* drawn = IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height);
-    if (!drawn) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
-    SDL_Surface* surface = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_RGBA32, 0);
-    SDL_FreeSurface(drawn);
-    if (!surface) throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
+    SDL_Surface* surface = IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height);
+    if (!surface || surface->format->format != SDL_PIXELFORMAT_RGBA32)  // SVG files are always drawn in this format
+        throw DataError(Format("art/{0}.svg: {1}", {picture.name, SDL_GetError()}));
     Pixels pixels(surface->w, surface->h);
     for (int y = 0; y < surface->h; y++) {
         const auto* from = static_cast<const uint8_t*>(surface->pixels) + y * surface->pitch;
