@@ -38,7 +38,9 @@ public:
         const auto parameters = _windows.ParametersOf(window.name);
         Frames(30);
         _session.profile.Clear();
+        const double begun = Profile::WorkedMs();
         Popup& popup = Popups().Show(window.name, parameters.get());
+        _session.profile.Add({.simulation = Profile::WorkedMs() - begun});
         const Ref<Popup> open = popup;
         Frames(60);
         Judge(window, "opening");
