@@ -155,6 +155,7 @@ void PlanetController::BuildCore(int level) {
     services.Get<IPerksHandlerService>().RegisterCorePerkHandler(view);
     services.Get<IPerkHandlerEvents>().OnCoreSpawn.Raise(&view);
     pointOfGravity->Owner().SetWorldPosition(view.Owner().WorldPosition());
+    services.Get<ILevelProgressionRepository>().SetCoreHealthRatio(1);
     _subscriptions += _core->Health.Changed().Subscribe([this](double) { OnCoreHealthChanged(); });
     SpawnAbility(_planets->GetSelectedPlanetCoreData(level).AbilityId);
 }
@@ -197,6 +198,7 @@ void PlanetController::OnFixedUpdate() {
 
 void PlanetController::OnCoreHealthChanged() {
     const double left = _core->GetHealthRatio();
+    _services->Get<ILevelProgressionRepository>().SetCoreHealthRatio(left);
     light->SetHeat(1 - float(left));
     if (const int quarters = std::min(3, int((1 - left) * 4)); quarters > _brokenQuarters && !_core->IsDead())
         CrackCore(quarters);

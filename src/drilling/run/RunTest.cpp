@@ -254,6 +254,22 @@ TEST_F(Run, ResultButtonsDependOnModeAndResult) {
     }
 }
 
+TEST_F(Run, LostRunShowsHowMuchOfADamagedCoreWasLeft) {
+    const auto lose = [this] {
+        LoseShip();
+        game->Until([this] { return IsOver(); });
+        const Object& core = *Get<PopupService>().Top()->Owner().Find("core");
+        return core.IsActive() ? core.Find("coreLeft")->Get<Label>()->Shown() : "";
+    };
+    Core& core = *CurrentScene()->Root().GetAll<CoreView>().front()->GetCore();
+    core.Health.Set(core.Values.MaxHealth * 0.4);
+    EXPECT_EQ(lose(), "40% left");
+    Scene* lost = CurrentScene();
+    Get<PopupService>().Top()->Owner().Find("mineMore")->Get<Button>()->clicked.Raise();
+    UntilLevel(lost);
+    EXPECT_EQ(lose(), "") << "not the core of the run before";
+}
+
 TEST_F(Run, HardModeHighlightsTheMenuWhileUpgradesAreAffordable) {
     Get<PlanetModeService>().SelectMode(Mode::Hard);
     const auto goldButton = [this] {
