@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <source_location>
 
 #include "backend/reports/Analytics.h"
 #include "backend/time/Timers.h"
@@ -56,10 +57,13 @@ struct TestGame {
     void Frames(int count) {
         while (count--) engine->Frame(1.0 / 60), engine->ui.Layout();
     }
+    /// Plays up to 15 seconds. Ends the test if that was not enough, since what follows would crash.
     template <class F>
-    void Until(F done) {
+    void Until(F done, std::source_location caller = std::source_location::current()) {
         for (int i = 0; i < 900 && !done(); i++) Frames(1);
-        ASSERT_TRUE(done());
+        if (!done())
+            throw std::runtime_error(std::string("waited in vain at ") + caller.file_name() + ":" +
+                                     std::to_string(caller.line()));
     }
 };
 
