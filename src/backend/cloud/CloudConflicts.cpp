@@ -95,3 +95,23 @@ std::vector<std::string> AddPurchases(IapSave& kept, const IapSave& replaced) {
             kept.UnconfirmedOrders.push_back(number);
     return products;
 }
+
+std::vector<std::string> OrdersOf(const IapSave& purchases) {
+    std::vector<std::string> all;
+    for (const auto& [product, orders] : purchases.Orders) all.insert(all.end(), orders.begin(), orders.end());
+    return all;
+}
+
+IapSave NewPurchases(const IapSave& purchases, const std::vector<std::string>& knownOrders) {
+    IapSave found;
+    found.DelayedPurchases = purchases.DelayedPurchases;
+    for (const auto& [product, orders] : purchases.Orders)
+        for (const std::string& order : orders) {
+            if (std::ranges::find(knownOrders, order) != knownOrders.end()) continue;
+            found.PurchaseSuccess[product]++;
+            found.Orders[product].push_back(order);
+            for (const std::string& number : purchases.UnconfirmedOrders)
+                if (number.ends_with(order)) found.UnconfirmedOrders.push_back(number);
+        }
+    return found;
+}
