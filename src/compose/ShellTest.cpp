@@ -164,7 +164,7 @@ TEST(Shell, LevelLoadingScreenShowsPlanetAndLevel) {
         int level, reached, last;
         const char *shown, *record;
     };
-    for (const Case& c : {Case{4, 0, 0, "Level 5", ""}, {0, 12, 9, "Level 1", "Best 10"}}) {
+    for (const Case& c : {Case{4, 0, 0, "Core 5", ""}, {0, 12, 9, "Core 1", "Best 10"}}) {
         auto& view = game.engine->templates.Instantiate<LoadingScreenView>("LevelLoadingScreenView",
                                                                            game.engine->world.Root(), services);
         const auto label = [&](const char* name) { return view.Owner().Find(name)->Get<Label>(); };

@@ -11,7 +11,7 @@ struct LoadSceneParameters {
 };
 struct LoadLevelSceneParameters : LoadSceneParameters {
     std::string Planet;
-    std::string LevelKey = "GENERIC_LEVEL";            // text for the level, such as "Wave {0}"
+    std::string LevelKey = "PLANET_REWARD_CORE";       // text for the level, such as "Wave {0}"
     int Level = 0, MaxReachedLevel = 0, MaxLevel = 0;  // counted from 0
     Colour CoreColour;                                 // only used between two levels
 };
