@@ -21,6 +21,14 @@ const UnlockFeatureTutorialViewData* UnlockFeatureTutorialViewConfig::GetView(Tu
     return view;
 }
 
+void FeatureUnlockTutorialService::Initialize() {
+    _seen = _popups.OnPopupShowEvent().Subscribe([this](const Popup* popup) {
+        for (const auto& [type, view] : _views->Views)
+            if (view.Popup == popup->GetPopupName() && !_repository.GetTutorialComplete(type))
+                _repository.SetTutorialComplete(type);
+    });
+}
+
 std::vector<std::pair<TutorialType, std::string>> FeatureUnlockTutorialService::GetDue() const {
     std::vector<std::pair<TutorialType, std::string>> due;
     for (const auto& [type, view] : _views->Views)
