@@ -169,6 +169,31 @@ TEST(GuildPurchases, WithALostReplySucceedAndArePaidOnce) {
     EXPECT_EQ(gems(), 850);
 }
 
+TEST(GuildPurchases, SettledLateTakeTheGemsThatAreLeft) {
+    for (const double left : {1200, 300, 0}) {
+        TestGuilds t;
+        t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 2000; });
+        t.data["get_user_guilds"] = R"({"userGuilds": []})";
+        t.Pass(1);
+        auto& purchases = t.services->Get<GuildPurchases>();
+        auto& wallet = t.services->Get<PlayerWalletService>();
+        const auto founding = purchases.CreateGuild("owls", "moon", true);
+        t.isDown = true;  // the server has founded the guild, but its reply is lost
+        t.Pass(2);
+        ASSERT_FALSE(founding.IsRunning());
+        EXPECT_TRUE(wallet.Pay({{"Gems", 2000 - left}}));
+        t.data["get_user_guilds"] = TestGuilds::MemberOf("owls", 0);
+        t.isDown = false;
+        t.Pass(12);
+        EXPECT_EQ(wallet.GetGemsAmount(), std::max(0.0, left - 1000));
+        t.Pass(30);
+        EXPECT_EQ(wallet.GetGemsAmount(), std::max(0.0, left - 1000)) << "paid only once";
+        t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 500; });
+        t.data["update_guild"] = TestGuilds::MemberOf("larks", 0);
+        EXPECT_TRUE(t.Result(purchases.RenameGuild("larks")).IsOk()) << "the next purchase is possible";
+    }
+}
+
 TEST(GuildPurchases, AreNotMadeIfTheyCannotBeSaved) {
     TestGuilds t;
     t.save.Change<PlayerWalletSave>([](auto& save) { save.CurrencyAmounts["Gems"] = 2000; });
