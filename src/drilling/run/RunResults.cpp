@@ -270,7 +270,10 @@ void GameOverPopupView::ShowAdvice() {
     if (const int better = FindBetterPlanet(); better >= 0)
         recommend("GAME_OVER_MINE_ELSEWHERE", better);
     else if (const int earlier = FindEarlierPlanet(); earlier >= 0)
-        recommend(_planets->HasOutgrown(earlier) ? "GAME_OVER_TRY_AGAIN" : "GAME_OVER_CORES_ELSEWHERE", earlier);
+        recommend(_planets->HasOutgrown(earlier)            ? "GAME_OVER_TRY_AGAIN"
+                  : _upgrades->CanBuyAnyUpgradeInAnyGroup() ? "GAME_OVER_UPGRADE_AND_RETURN"
+                                                            : "GAME_OVER_CORES_ELSEWHERE",
+                  earlier);
     else if (_upgrades->CanBuyAnyUpgradeInAnyGroup())
         message->SetKey("GAME_OVER_CAN_UPGRADE");
     else if (CountsGear() && _slots->CanUpgradeAnyUsedSlot())
