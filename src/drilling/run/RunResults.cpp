@@ -199,7 +199,8 @@ public:
     void Show(const PopupParameters* parameters) override;
 
 private:
-    void ShowOutcome(const GameFinishPopupParameters& result);
+    enum class Outcome { Lost, LostButPlanetUnlocked, PlanetCleared };
+    void ShowOutcome(bool isGivenUp);
     void ShowNewPlanet();
     /// After a lost run: where to fly next, what can be upgraded now, or how far it is to the next upgrade.
     void ShowAdvice();
@@ -210,11 +211,13 @@ private:
     void ShowLevels();
     /// After a lost run: how much of the last core was left, unless it was not even scratched.
     void ShowCore();
-    void ShowButtons(bool isWon);
+    void ShowButtons();
     /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. Hard
     /// mode has no upgrade button: highlights the way to the menu. So does a planet that was cleared before, as it has
     /// no new core to break.
     void ShowNextStep() override;
+    /// True if the player can afford an upgrade now, or finds the minerals for one on another planet.
+    bool ShouldLeaveToUpgrade() const;
     /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here, or if the
     /// minerals from here already cover half of an upgrade.
     int FindBetterPlanet() const;
@@ -228,6 +231,7 @@ private:
         return next ? next->currency : "";
     }
     void MineMore();
+    Outcome _outcome = Outcome::Lost;
     ILevelProgressionRepository* _progress = nullptr;
     UpgradePurchaseService* _upgrades = nullptr;
     const SlotGroupUpgradeService* _slots = nullptr;
@@ -237,28 +241,31 @@ private:
 
 void GameOverPopupView::Show(const PopupParameters* parameters) {
     const auto& result = dynamic_cast<const GameFinishPopupParameters&>(*parameters);
+    _outcome = result.GameWon                 ? Outcome::PlanetCleared
+               : _run->HasUnlockedNewPlanet() ? Outcome::LostButPlanetUnlocked
+                                              : Outcome::Lost;
     ShowPlanet();
-    ShowOutcome(result);
+    ShowOutcome(result.IsGivenUp);
     ShowLevels();
-    if (!result.GameWon) ShowCore();
+    if (_outcome != Outcome::PlanetCleared) ShowCore();
     ShowHaul();
-    ShowButtons(result.GameWon);
+    ShowButtons();
     OfferToDouble();
     Popup::Show(parameters);
 }
 
-void GameOverPopupView::ShowOutcome(const GameFinishPopupParameters& result) {
-    const bool opensPlanet = !result.GameWon && _run->HasUnlockedNewPlanet();
-    cleared->SetActive(result.GameWon);
-    opened->SetActive(opensPlanet);
-    tow->SetActive(!result.GameWon && !opensPlanet);
-    goldTitle->SetActive(result.GameWon || opensPlanet);
-    greyTitle->SetActive(tow->Owner().IsActiveSelf());
-    rays->tint = light->tint = result.GameWon ? _planets->GetSelectedPlanetViewData().CoreColor : Palette::Ember;
-    if (result.GameWon) return ShowWon();
-    _audio->TryPlay(opensPlanet ? AudioIds::StateWin : AudioIds::StateLose);
-    if (opensPlanet) return ShowNewPlanet();
-    greyTitle->Part<Label>("label").SetKey(result.IsGivenUp ? "FIGHT_GIVEN_UP" : "FIGHT_OVERHEATED");
+void GameOverPopupView::ShowOutcome(bool isGivenUp) {
+    const bool isCleared = _outcome == Outcome::PlanetCleared, isLost = _outcome == Outcome::Lost;
+    cleared->SetActive(isCleared);
+    opened->SetActive(_outcome == Outcome::LostButPlanetUnlocked);
+    tow->SetActive(isLost);
+    goldTitle->SetActive(!isLost);
+    greyTitle->SetActive(isLost);
+    rays->tint = light->tint = isCleared ? _planets->GetSelectedPlanetViewData().CoreColor : Palette::Ember;
+    if (isCleared) return ShowWon();
+    _audio->TryPlay(isLost ? AudioIds::StateLose : AudioIds::StateWin);
+    if (!isLost) return ShowNewPlanet();
+    greyTitle->Part<Label>("label").SetKey(isGivenUp ? "FIGHT_GIVEN_UP" : "FIGHT_OVERHEATED");
     ShowAdvice();
 }
 
@@ -329,10 +336,11 @@ void GameOverPopupView::ShowCore() {
                              {Format("{0}{1}", {std::ceil(left * 100), Texts::Get("GENERIC_PERCENT_SIGN")})}));
 }
 
-void GameOverPopupView::ShowButtons(bool isWon) {
+void GameOverPopupView::ShowButtons() {
     const bool isHard = _planets->GetCurrentMode() == Mode::Hard, isNew = _run->HasUnlockedNewPlanet();
-    mainMenu->SetActive(isWon || isHard);
-    upgradeShip->SetActive(!isWon && !isHard);
+    const bool canUpgrade = _outcome != Outcome::PlanetCleared && !isHard;
+    mainMenu->SetActive(!canUpgrade);
+    upgradeShip->SetActive(canUpgrade);
     nextPlanet->SetActive(isNew);
     mineMore->SetActive(!isNew);
     for (Button* leave : {mainMenu, upgradeShip, goldMainMenu})
@@ -352,23 +360,24 @@ void GameOverPopupView::ShowNextStep() {
         message->SetKey("GAME_OVER_EVENT_ENDED");
         return;
     }
-    const bool isCleared = cleared->Owner().IsActiveSelf();
-    if (isCleared && _run->HasUnlockedNewPlanet()) return;
+    const bool isCleared = _outcome == Outcome::PlanetCleared, isLost = _outcome == Outcome::Lost;
     const bool isHard = _planets->GetCurrentMode() == Mode::Hard;
-    if (tow->Owner().IsActiveSelf()) ShowAdvice();  // the gains may have been doubled
-    if (!_upgrades->CanBuyAnyUpgradeInAnyGroup()) {
-        if (isHard) return;
-        const int wanted = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
-        if (isCleared ? wanted == _planets->GetSelectedPlanetId() : FindBetterPlanet() < 0) return;
-    }
+    if (isLost) ShowAdvice();  // the gains may have been doubled
+    if ((isCleared && _run->HasUnlockedNewPlanet()) || !ShouldLeaveToUpgrade()) return;
     mineMore->SetKind("blue");
     nextPlanet->SetKind("blue");
     upgradeShip->SetKind("gold");
     upgradeShip->glows = true;
     mainMenu->SetActive(false);
     goldMainMenu->SetActive(isCleared || isHard);
-    // tells why the way to the menu is highlighted
-    if (isHard && tow->Owner().IsActiveSelf()) message->SetKey("GAME_OVER_CAN_UPGRADE");
+    if (isHard && isLost) message->SetKey("GAME_OVER_CAN_UPGRADE");  // explains why the way to the menu is highlighted
+}
+
+bool GameOverPopupView::ShouldLeaveToUpgrade() const {
+    if (_upgrades->CanBuyAnyUpgradeInAnyGroup()) return true;
+    if (_planets->GetCurrentMode() == Mode::Hard) return false;
+    if (_outcome != Outcome::PlanetCleared) return FindBetterPlanet() >= 0;
+    return FindPlanetForUpgrades(*_upgrades, *_normalPlanets) != _planets->GetSelectedPlanetId();
 }
 
 int GameOverPopupView::FindBetterPlanet() const {
