@@ -213,13 +213,14 @@ void TitlePopupView::ShowNextStep(int planetId) {
     int later = planetId + 1;
     while (isOpen(later) && isDone(later)) later++;
     const bool isNormal = _planets->GetCurrentMode() == Mode::Normal;
-    const bool isNeeded = isNormal && FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == planetId;
-    const bool isTooHard = planetId > 0 && !isDone(planetId - 1) && _planets->HasPlayedPlanet(planetId) &&
-                           _planets->GetPlanetMaxLevelReached(planetId) == 0;
+    const bool hasMissingMinerals = isNormal && FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == planetId;
+    const bool hasFailedAtFirstCore = planetId > 0 && !isDone(planetId - 1) && _planets->HasPlayedPlanet(planetId) &&
+                                      _planets->GetPlanetMaxLevelReached(planetId) == 0;
     const bool isStuck = _planets->IsStuck(planetId);
-    const bool isChosen = isNormal && _normalPlanets->IsChosenToMine(planetId);
-    const bool leadsOn = !isChosen && isDone(planetId) && isOpen(later) && !isNeeded && !isStuck;
-    const bool leadsBack = !isOpen(planetId) || (!isChosen && (isStuck || (isTooHard && !isNeeded)));
+    const bool isChosenToMine = isNormal && _normalPlanets->IsChosenToMine(planetId);
+    const bool leadsOn = !isChosenToMine && isDone(planetId) && isOpen(later) && !hasMissingMinerals && !isStuck;
+    const bool leadsBack =
+        !isOpen(planetId) || (!isChosenToMine && (isStuck || (hasFailedAtFirstCore && !hasMissingMinerals)));
     if (const int earlier = _planets->FindEarlierPlanet(planetId); leadsBack && isOpen(planetId) && earlier >= 0) {
         const std::string name = _planets->GetPlanetViewConfig().GetPlanetData(earlier).GetPlanetName();
         start->SetSub(Format(Texts::Get("PLANET_OR_EARLIER"), {name}));  // tells why the arrow is highlighted
