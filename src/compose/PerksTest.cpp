@@ -19,8 +19,7 @@
 
 namespace {
 EngineOptions Options(const std::string& language) {
-    EngineOptions options;
-    options.dataFolder = TestFolder("perks");
+    EngineOptions options = TestOptions("perks");
     options.language = language;
     return options;
 }

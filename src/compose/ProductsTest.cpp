@@ -131,8 +131,7 @@ struct Customer : MenuTest {
         CloseAll();
     }
     void Restart() {
-        game.Service<LocalizationService>().ChangeLanguage("en");
-        game.Frames(5);
+        game.Restart();
         game.Until(
             [this] { return game.engine->scenes.Find("Menu") && game.Service<StoreIapService>().Find("GemsPackS"); });
         CloseAll();
@@ -242,7 +241,7 @@ struct Customer : MenuTest {
             funds->ClaimAllUnlocked(fund);
         }
         auto& pass = game.Service<BattlePass>();
-        if (pass.GetLane()) Give("BattlePoints", pass.GetLane()->Levels().back().Cost - Has("BattlePoints"));
+        if (pass.GetLane()) Give("BattlePoints", pass.GetLane()->Levels().back().Cost - Balance("BattlePoints"));
         if (pass.GetLane()) pass.ClaimReward();
         auto* week = game.engine->scenes.Services().TryGet<Week>();
         if (!week || !week->GetLane()) return;

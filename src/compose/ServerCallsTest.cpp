@@ -22,7 +22,7 @@ struct ServerCalls : testing::Test {
     }
     ServerCalls() {
         game.Service<TutorialRepository>().SetTutorialStepComplete(TutorialType::StartTutorial, 2);
-        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+        game.UntilMenu();
         game.Frames(60);
         game.Until(
             [this] { return game.Service<ConnectionService>().GetConnectionStatus() == ConnectionStatus::Connected; });

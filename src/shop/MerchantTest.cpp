@@ -11,12 +11,12 @@ namespace {
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
 
 struct Merchant : testing::Test {
-    EngineOptions options = MenuTest::Options("merchant");
+    EngineOptions options = MenuOptions("merchant");
     std::unique_ptr<TestGame> game;
     MerchantOffersService& Start() {
         game.reset();
         game = std::make_unique<TestGame>(options);
-        game->Until([this] { return game->engine->scenes.Find("Menu") != nullptr; });
+        game->UntilMenu();
         game->Frames(10);
         return game->Service<MerchantOffersService>();
     }

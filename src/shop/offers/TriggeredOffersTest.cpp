@@ -38,9 +38,8 @@ struct TriggeredOffers : MenuTest {
         return ids;
     }
     void Restart() {
-        game.Service<LocalizationService>().ChangeLanguage("en");
-        game.Frames(5);
-        game.Until([this] { return game.engine->scenes.Find("Menu") != nullptr; });
+        game.Restart();
+        game.UntilMenu();
     }
     void Pay(const std::string& product) {
         game.engine->project->Get<IStoreClient>().handedOver.Raise({product, product, "receipt"});
@@ -59,7 +58,7 @@ TEST_F(TriggeredOffers, NewShipOpensFeatherOfferOnceForLimitedTime) {
     Offers()[0]->OnOpened();
     EXPECT_EQ(Offers()[0]->GetDot(), DotKind::None);
     Pay("Ship4Feathers");
-    EXPECT_EQ(Has("ShipOrb"), 250);
+    EXPECT_EQ(Balance("ShipOrb"), 250);
     EXPECT_EQ(Live(), "Ship3 Ship1");
     Restart();
     EXPECT_EQ(Live(), "Ship3 Ship1");
@@ -76,7 +75,7 @@ TEST_F(TriggeredOffers, NewShipOpensFeatherOfferOnceForLimitedTime) {
     EXPECT_FALSE(popups.IsShowing(PopupName::ShipCurrencyOffer));
     EXPECT_EQ(Live(), "");
     Pay("Ship3Feathers");
-    EXPECT_EQ(Has("ShipOrb"), 750);
+    EXPECT_EQ(Balance("ShipOrb"), 750);
     Restart();
     EXPECT_EQ(Live(), "");
     EXPECT_EQ(Save().Get<ShipCurrencyOfferSave>().CurrentOffers, std::vector<std::string>());
