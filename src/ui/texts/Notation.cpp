@@ -1,5 +1,6 @@
 #include "ui/texts/Notation.h"
 
+#include "engine/ui/Texts.h"
 #include "ui/texts/Localization.h"
 
 namespace {
@@ -53,6 +54,10 @@ std::string NotationHelper::ToWholeNumber(double number) {
     std::string text = std::to_string(int64_t(std::clamp(number, 0.0, 9e18)));
     for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), separator);
     return text;
+}
+
+std::string NotationHelper::ToPercentLeft(double share) {
+    return ToWholeNumber(std::ceil(share * 100)) + Texts::Get("GENERIC_PERCENT_SIGN");
 }
 
 // ---- durations

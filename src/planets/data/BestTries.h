@@ -1,0 +1,18 @@
+#pragma once
+#include "planets/data/PlanetData.h"
+
+class Preferences;
+
+/// How close the player has come to breaking the next core of each planet. Late in the game, this is the only progress
+/// there for weeks. Only displayed, so it is not part of the save.
+class BestTries {
+public:
+    explicit BestTries(Preferences& preferences) : _preferences(preferences) {}
+    /// Remaining health of this core in the run that damaged it most, 0 to 1. 1 if no run has damaged it.
+    double GetCoreLeft(Mode mode, int planetId, int level) const;
+    /// Call after a lost run. Returns true if an earlier run had damaged this core, but less.
+    bool Report(Mode mode, int planetId, int level, double coreLeft);
+
+private:
+    Preferences& _preferences;
+};
