@@ -166,8 +166,8 @@ void BattlePass::Load() {
     _lane = std::make_unique<RewardLane>(
         RewardLaneConfig{BattlePassEvent.id, LanesCostType::BattlePoints, discount.premium_value_percent,
                          discount.premium_plus_value_percent, ::Premium, ::PremiumPlus},
-        LoadLaneLevels<LevelRow>("BattlePassConfig_Content",
-                                 [&](const LevelRow& row) { return row.rotation_id == record.RotationId; }));
+        GetLaneLevels(LoadRows<LevelRow>("BattlePassConfig_Content"),
+                      [&](const LevelRow& row) { return row.rotation_id == record.RotationId; }));
     _lane->Restore(ToLaneSave(_save.Get<BattlePassSave>()));
     _changed = _lane->OnStateChanged.Subscribe([this] { Save(); });
     _lane->UpdateProgress(GetBattlePassProgress());

@@ -59,15 +59,15 @@ void GrowthFundService::Initialize() {
 }
 
 void GrowthFundService::Load() {
+    const auto levels = LoadRows<LevelRow>("GrowthFundConfig_Content");
     for (const StageRow& row : LoadRows<StageRow>("GrowthFundConfig_Costs")) {
         auto fund = std::ranges::find(_funds, row.id, &GrowthFundGroup::Id);
         if (fund == _funds.end()) fund = _funds.insert(fund, GrowthFundGroup{row.id, {}});
         fund->Stages.push_back(std::make_unique<RewardLane>(
             RewardLaneConfig{row.id, row.cost_type, row.premium_value_percent, row.premium_plus_value_percent,
                              row.premium_iap_id, row.premium_plus_iap_id},
-            LoadLaneLevels<LevelRow>("GrowthFundConfig_Content", [&](const LevelRow& level) {
-                return level.id == row.id && level.stage_id == row.stage_id;
-            })));
+            GetLaneLevels(
+                levels, [&](const LevelRow& level) { return level.id == row.id && level.stage_id == row.stage_id; })));
         RewardLane& lane = *fund->Stages.back();
         lane.Restore(
             _save.Get<GrowthFundsSave>().GetGrowthFundGroupData(row.id).StageSaves.GetValueOrDefault(row.stage_id));

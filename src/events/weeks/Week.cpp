@@ -89,8 +89,8 @@ std::unique_ptr<RewardLane> Week::LoadLane(int rotationId) const {
     return std::make_unique<RewardLane>(
         RewardLaneConfig{Kind.tree, LanesCostType::Levels, discount->premium_value_percent,
                          discount->premium_plus_value_percent, Kind.lanePremium, Kind.lanePremiumPlus},
-        LoadLaneLevels<LaneRow>(Table("RewardLanesContent"),
-                                [rotationId](const LaneRow& row) { return row.rotation_id == rotationId; }));
+        GetLaneLevels(LoadRows<LaneRow>(Table("RewardLanesContent")),
+                      [rotationId](const LaneRow& row) { return row.rotation_id == rotationId; }));
 }
 
 RewardLane* Week::GetLane() {
