@@ -6,6 +6,7 @@
 #include "economy/quests/QuestCounters.h"
 #include "economy/upgrades/Upgrades.h"
 #include "economy/wallet/Wallet.h"
+#include "engine/platform/Device.h"
 #include "engine/services/Reports.h"
 #include "persistence/TestSave.h"
 #include "planets/data/PlanetServices.h"
@@ -36,6 +37,7 @@ struct TestPowerGame {
     };
     TestSave save;
     Reports reports;
+    Preferences preferences{""};  // in memory
     Random random{7};
     std::shared_ptr<Container> services;
 
@@ -48,6 +50,7 @@ struct TestPowerGame {
         Container& c = *services;
         c.BindInstance(save).As<ICommandApplier>();
         c.BindInstance(reports).As<IAnalyticsClient, ICrashReporter>();
+        c.BindInstance(preferences);
         c.BindInstance(random);
         c.Bind<ConfigLoaderService>();
         c.Bind<AnalyticsEventsSender>();
