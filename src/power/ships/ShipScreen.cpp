@@ -175,8 +175,14 @@ void EquipmentSelectShipView::RedrawButtonStates() {
     if (buyForGems->IsActive()) buyForGems->Get<GemsPriceButton>()->SetCost(_service->GetGemsPrice(id));
 }
 
-/// Shows what another ship would change; for the one in use, whether the player owns a stronger ship.
+/// Shows what another ship would change; for the one in use, whether the player owns a stronger ship. Highlights the next
+/// step: an upgrade of the strongest ship, or a change to a stronger one.
 void EquipmentSelectShipView::ShowPower() {
+    const auto highlight = [](Button& button, bool isNext) {
+        button.SetKind(isNext ? "gold" : "blue");
+        button.glows = isNext;
+    };
+    highlight(*upgrade, false);
     const ShipState state = _service->GetShipState(_selected->ShipId);
     if (state == ShipState::Equipped) {
         const ShipData* best = _selected;
@@ -184,13 +190,13 @@ void EquipmentSelectShipView::ShowPower() {
         for (const ShipData* ship : _order)
             if (const double gain = ship->IsUnlocked() ? _selector->GetPowerGain(ship->ShipId) : 0; gain > most)
                 best = ship, most = gain;
+        highlight(*upgrade, best == _selected && _service->CanUpgradeShip(*_selected));
         const std::string name = (*_views)->GetShipViewData(best->ShipId).ShipName();
         return ShowPowerChange(*powerChange, Format(Texts::Get("SHIPS_STRONGER"), {name, "{0}"}), most);
     }
     const double gain = _selector->GetPowerGain(_selected->ShipId);
     ShowPowerChange(*powerChange, Texts::Get("EQUIPMENT_POWER_CHANGE"), gain);
-    equip->SetKind(gain < 0 ? "blue" : "gold");
-    equip->glows = gain >= 0;
+    highlight(*equip, gain >= 0);
 }
 
 void EquipmentSelectShipView::GoToOrigin() {
