@@ -173,6 +173,17 @@ TEST_F(Mailbox, ServerRewardsAreGrantedExactlyOnce) {
     EXPECT_EQ(letters->CountUnclaimedMessages(), 0);
 }
 
+TEST_F(Mailbox, LettersStayUntilTheServerReportsThemAsDeleted) {
+    Tell("unread");
+    server.isDown = true;
+    EXPECT_FALSE(server.Result(letters->RequestMailbox()).IsOk());
+    EXPECT_EQ(Order(), "L1 ");
+    server.isDown = false;
+    server.answer = R"({"code": 404})";
+    EXPECT_EQ(server.Result(letters->RequestReadMailboxMessage("L1")).Code, ResponseCode::NotFound);
+    EXPECT_EQ(Order(), "");
+}
+
 TEST_F(Mailbox, ClaimThatArrivedDespiteServerErrorIsPaid) {
     Tell("unread");
     const MailboxMessageDetails letter = Read(FiveGems).Data;
