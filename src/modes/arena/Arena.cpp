@@ -15,12 +15,14 @@
 #include "power/ships/ShipStatService.h"
 #include "power/stats/PowerBreakdown.h"
 #include "store/sale/PendingRewards.h"
+#include "ui/feedback/Toasts.h"
 #include "ui/texts/Localization.h"
 
 namespace {
 constexpr const char *Wins = "ArenaFightPlayer1Wins", *Losses = "ArenaFightPlayer2Wins";
 constexpr const char* UnlockConfig = "ArenaFightUnlockConfig";
 constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
+constexpr int MaxServerErrors = 5;  // for one result
 }  // namespace
 
 // ---- match
@@ -93,6 +95,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
+    if (int(reply.Code) / 100 == 5) _serverErrors++;
     if (!reply.IsAnswered()) co_return std::nullopt;
     EndReport(!reply.IsOk());
     if (reply.IsOk()) co_return reply.Data;
@@ -102,6 +105,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
 void ArenaMatch::EndReport(bool isTicketReturned) {
     if (isTicketReturned) _tickets.GiveBack(Ticket);
     _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
+    _serverErrors = 0;
 }
 
 bool ArenaMatch::IsResultUnsent() const { return _save.Get<ArenaFightSave>().ResultToSend != 0; }
@@ -112,7 +116,8 @@ Task<> ArenaMatch::SendUnsentResult() {
     co_await sending;
 }
 
-/// If the player's points have changed since the match began, the server already has the result.
+/// If the player's points have changed since the match began, the server already has the result. A result that it can
+/// never process must not lock the arena for good, so it is given up after some server errors.
 Task<> ArenaMatch::SendAgain() {
     co_await Until([this] { return !_reporting.IsRunning(); });
     if (!IsResultUnsent()) co_return;
@@ -123,7 +128,11 @@ Task<> ArenaMatch::SendAgain() {
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
     if (own == rows.end() || own->updateTime != match.PointsTime) co_return EndReport(false);
-    co_await SendResult();
+    if (_serverErrors >= MaxServerErrors)
+        EndReport(true);
+    else if (co_await SendResult())
+        co_return;
+    if (!IsResultUnsent()) ToastHelper::Refuse(Texts::Get("ARENA_NOT_COUNTED"));
 }
 
 // ---- adventure card

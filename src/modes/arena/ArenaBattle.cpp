@@ -46,7 +46,7 @@ Task<> ArenaBattle::EndRound(bool isWon) {
     const auto points = co_await _match.Report();
     _late.End();
     _isReportLate = false;
-    if (!points) ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
+    if (_match.IsResultUnsent()) ToastHelper::Refuse(Texts::Get("CONNECTION_LOST"));
     co_await pause;
     _popups.Show(hasWon && points ? PopupName::ArenaFightWin : PopupName::ArenaFightLose,
                  ArenaFightResultParameters(points));

@@ -50,7 +50,7 @@ void ArenaFightResultPopupView::Show(const PopupParameters* parameters) {
     lost->SetActive(!points);
     if (!points) {
         if (hasWon) ribbon->Part<Label>("label").SetKey("ARENA_WON");
-        return lostText->SetKey(_match->IsResultUnsent() ? "CONNECTION_LOST_RESULT" : "CONNECTION_LOST_TICKET");
+        return lostText->SetKey(_match->IsResultUnsent() ? "CONNECTION_LOST_RESULT" : "ARENA_NOT_COUNTED");
     }
     const auto& own = _save->Get<PlayerProfileSave>();
     const UserProfile rival = _match->GetOpponentProfile().userProfile;

@@ -109,7 +109,7 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
     const auto info = server.GetArenaInfo();
     finish(info);
     const int week = info.Result().Data.eventId;
-    game.Give("ArenaFightTicket", 9);
+    game.Give("ArenaFightTicket", 12);
     const struct {
         const char* reply;  // to the first call; empty if the game is closed before it
         bool isWon;
@@ -161,6 +161,24 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
     EXPECT_TRUE(match.Choose(next, 0, week, read(true).updateTime));
     EXPECT_EQ(read(true).score, before.score + 20);
     EXPECT_EQ(Tickets(), tickets - 1);
+
+    // the server fails to process a result: after some time it counts, or it is given up so that the arena opens again
+    for (const auto& [errors, points, spent] : {std::tuple{4, 20, 1}, {5, 0, 0}}) {
+        game.engine->clock.Sleep(60);
+        const LeaderboardRecord earlier = read(true);
+        const double owned = Tickets();
+        fight(earlier.updateTime, "answer 500", true, week);
+        game.engine->project->Get<ServiceControl>().Execute(
+            Format("server.add_arena_adventure_score next {0} answer 500", {errors - 1}));
+        for (int i = 1; i < errors; i++) {
+            finish(match.SendUnsentResult());
+            EXPECT_TRUE(match.IsResultUnsent());
+        }
+        finish(match.SendUnsentResult());
+        EXPECT_FALSE(match.IsResultUnsent()) << errors;
+        EXPECT_EQ(read(true).score, earlier.score + points) << errors;
+        EXPECT_EQ(Tickets(), owned - spent) << errors;
+    }
 }
 
 TEST_F(ArenaGame, TicketIsReturnedIfTheServerRejectsTheResult) {
