@@ -115,7 +115,10 @@ void ArenaRoundView::ShowScore() {
 void ArenaRoundView::Announce() {
     roundNumberText->SetText(std::to_string(_match->GetWins() + _match->GetLosses() + 1));
     ribbon->shift = {};
-    ribbon->Owner().SetScale(1.0f);
+    ribbon->Owner().SetScale(0.0f);  // appears together with its text
+    _tweens->Scale(ribbon->Owner(), 1, double(slideTime) * 0.6)
+        .With(Ease::BackOut)
+        .After(double(slideDelay + slideTime * 0.25f));
     for (const auto& [part, from] :
          {std::pair{roundText, -1100.0f}, {static_cast<Element*>(roundNumberText), 1100.0f}}) {
         part->shift = {from, 0};
