@@ -31,7 +31,7 @@ struct ShellGame : TestGame {
     void Go(const char* scene) {
         LoadLevelSceneParameters parameters;
         parameters.SceneName = scene;
-        if (scene == std::string("CampaignMode")) parameters.Type = "level";
+        if (scene == std::string("Menu")) parameters.Cover = LoadingCover::Plain;
         engine->project->Get<ILoadingScreenEvents>().Load(parameters);
         Frames(40);
         UntilIn(scene);

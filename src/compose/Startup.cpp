@@ -90,12 +90,11 @@ void GameSceneLoader::AutoLoadNextScene() {
         LoadSceneParameters menu;
         menu.SceneName = firstGameSceneToLoad;
         menu.KeepPreviousScene = true;
-        menu.Type = "start";  // the start picture already covers the screen
+        menu.Cover = LoadingCover::StartPicture;
         menu.MinLoadTime = 0;
         return _loading->Load(std::move(menu));
     }
     LoadLevelSceneParameters level;
-    level.Type = "level";
     level.SceneName = SceneNames::CampaignMode;
     level.Planet = _planets->GetSelectedPlanetViewData().GetPlanetName();
     level.MaxReachedLevel = _planets->GetSelectedPlanetMaxLevelReached();

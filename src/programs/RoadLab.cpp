@@ -39,9 +39,7 @@ double Fly(QuietMenu& game, PilotSkill skill) {
 }
 
 void Load(QuietMenu& game, const char* scene) {
-    LoadLevelSceneParameters level;
-    level.SceneName = scene;
-    game.Get<ILoadingScreenEvents>().Load(std::move(level));
+    game.Get<ILoadingScreenEvents>().GoTo(scene);
     game.Until([&] { return game.IsIn(scene); });
 }
 

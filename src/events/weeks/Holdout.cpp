@@ -69,7 +69,6 @@ void SurvivalModeRepository::ClearRun() {
 
 void SurvivalModeRepository::Launch(ILoadingScreenEvents& loading) const {
     LoadLevelSceneParameters level;
-    level.Type = "level";
     level.SceneName = SceneNames::SurvivalMode;
     level.Planet = Texts::Get(HoldoutWeek.event.titleKey);
     level.LevelKey = "SURVIVAL_MODE_WAVE_NUMBER";

@@ -121,7 +121,6 @@ void VoidBreakerMenuPopupView::Start() {
 
 void VoidBreakerMenuPopupView::Load() {
     LoadLevelSceneParameters level;
-    level.Type = "level";
     level.SceneName = SceneNames::VoidBreakerMode;
     level.Planet = _planets->GetSelectedPlanetViewData().GetPlanetName();
     level.Level = StartLevel();

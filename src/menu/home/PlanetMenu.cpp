@@ -297,7 +297,6 @@ void TitlePopupView::AskToLeave() {
 
 void LaunchRun(IPlanetModeService& planets, ILoadingScreenEvents& loading, const char* scene) {
     LoadLevelSceneParameters level;
-    level.Type = "level";
     level.SceneName = scene;
     level.Planet = planets.GetSelectedPlanetViewData().GetPlanetName();
     if (const auto run = planets.GetWaitingRun()) level.Level = run->Level;

@@ -2,14 +2,23 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Stream.h"
 
+/// What covers the screen while a scene loads.
+enum class LoadingCover {
+    Plain,
+    StartPicture,  // already covers the screen
+    Level,         // with planet and level
+    Curtain,       // short, between two levels of a run
+};
+
 struct LoadSceneParameters {
     virtual ~LoadSceneParameters() = default;
-    std::string Type;  // "start"; "level": with planet and level; "next": a short transition to the next level
+    LoadingCover Cover = LoadingCover::Plain;
     std::string SceneName;
     double MinLoadTime = 0.25;
     bool KeepPreviousScene = false;
 };
 struct LoadLevelSceneParameters : LoadSceneParameters {
+    LoadLevelSceneParameters() { Cover = LoadingCover::Level; }
     std::string Planet;
     std::string LevelKey = "PLANET_REWARD_CORE";       // text for the level, such as "Wave {0}"
     int Level = 0, MaxReachedLevel = 0, MaxLevel = 0;  // counted from 0
