@@ -56,4 +56,7 @@ TEST(RewardLanes, UnlockWithProgressAndPurchases) {
     later.Unlock(LaneType::Premium);
     EXPECT_EQ(later.ClaimAll().size(), 3u);
     EXPECT_TRUE(later.IsCompleted());
+    RewardLane last = MakeLane();
+    last.Restore(later.ToSave());
+    for (const LaneType paid : {LaneType::Premium, LaneType::PremiumPlus}) EXPECT_TRUE(last.IsBought(paid));
 }
