@@ -98,7 +98,7 @@ void BattlePassLaneView::ShowRepeats(BattlePassRowView& view) {
     for (size_t i = 0; i < view.repeat.size(); i++) {
         view.repeat[i]->SetActive(i < rewards.size());
         if (i >= rewards.size()) continue;
-        view.repeat[i]->SetReward(rewards[i], *_views, true);
+        view.repeat[i]->SetReward(rewards[i], *_views);
         view.repeat[i]->TurnOffAllStates();
         if (waiting == 0) continue;
         view.repeat[i]->SetAsUnlocked();

@@ -29,7 +29,7 @@ Subscription QuestView::Follow(Quest& quest, const RewardViewService& views) {
     return quest.Task().OnProgressChanged.Signal().Subscribe(update);
 }
 void QuestView::SetReward(const RewardData& data, const RewardViewService& views) {
-    reward->SetReward(data, views, true);
+    reward->SetReward(data, views);
     reward->OverrideText(data.Amount);
 }
 void QuestView::SetDescription(double goal, std::string_view key) {

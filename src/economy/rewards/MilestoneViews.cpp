@@ -31,7 +31,7 @@ void MilestoneView::SetReward(MilestoneLineReward& milestone, Subject<MilestoneL
 void MilestoneBubble::Show(const MilestoneLineReward& milestone, float place, const RewardViewService& views) {
     rewards->Owner().DestroyChildren();
     for (const RewardData& reward : milestone.RewardData)
-        _templates->Instantiate<RewardCardView>(card, rewards->Owner(), *_services).SetReward(reward, views, true);
+        _templates->Instantiate<RewardCardView>(card, rewards->Owner(), *_services).SetReward(reward, views);
     auto& whole = *Get<Element>();
     whole.align.x = arrow->align.x = place;
     whole.SetActive(true);

@@ -54,7 +54,7 @@ void FillCards(const std::vector<RewardCardView*>& cards, const std::vector<Rewa
                const RewardViewService& views) {
     for (size_t i = 0; i < cards.size(); i++) {
         cards[i]->SetActive(i < rewards.size());
-        if (i < rewards.size()) cards[i]->SetReward(rewards[i], views, true);
+        if (i < rewards.size()) cards[i]->SetReward(rewards[i], views);
     }
 }
 

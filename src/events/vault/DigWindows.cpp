@@ -136,7 +136,7 @@ public:
     Element* done = nullptr;
     FIELDS(reward, cost, progress, slider, done)
     void Show(const MilestoneLineReward& milestone, double points, const RewardViewService& views) {
-        reward->SetReward(milestone.RewardData.front(), views, true);
+        reward->SetReward(milestone.RewardData.front(), views);
         if (milestone.IsUnlocked()) reward->SetAsUnlocked();
         cost->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(milestone.Cost)}));
         slider->value = float(std::min(points / milestone.Cost, 1.0));

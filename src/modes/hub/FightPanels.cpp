@@ -17,7 +17,7 @@ RewardCardView& AdventureRewardsContainer::Add(std::string_view view, const Rewa
     auto& card = _templates->Instantiate<RewardCardView>(view, Owner(), *_services);
     auto& element = *card.Get<Element>();
     element.width = element.height = side;
-    card.SetReward(reward, *_views, true);
+    card.SetReward(reward, *_views);
     card.TurnOffAllStates();
     _cards.push_back(&card);
     return card;

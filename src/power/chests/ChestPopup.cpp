@@ -126,13 +126,13 @@ void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
     auto& card = _templates->Instantiate<RewardCardView>("RewardCardView", cards->Owner(), *_services);
     const auto type = Parse<RewardType>(prize.GetPrizeType()).value_or(RewardType::Resource);
     const RewardData reward{type, prize.GetPrizeId(), prize.GetAmount()};
-    card.SetReward(reward, *_rewards, true);
+    card.SetReward(reward, *_rewards);
     if (_hasNames) card.ShowName(reward, *_rewards);
     if (type == RewardType::Artifact) card.OverrideText("");
     if (const auto* item = dynamic_cast<const ItemPrize*>(&prize)) {
         card.Get<ItemCard>()->gain = GainOf(_equipment->CompareWithLoadout(*item->GetItem()));
         card.OverrideButtonClick([this, shown = item->GetItem()] {
-            _popups->Show(PopupName::EquipmentItem, EquipmentItemPopupParameters(shown, nullptr, false, false));
+            _popups->Show(PopupName::EquipmentItem, EquipmentItemPopupParameters(shown));
         });
     }
     Object& object = card.Owner();

@@ -207,10 +207,8 @@ void EquipmentMergePopupView::SetBase(const IngredientRef& ingredient) {
     base->SetMergeIngredient(ingredient);
     base->SetActiveState([this, ingredient] { TakeOut(ingredient); });
     result->SetMergeIngredient(_recipe.ResultItem());
-    result->SetActiveState([this, better] {
-        _popups->Show(PopupName::EquipmentItem,
-                      EquipmentItemPopupParameters(better, std::make_shared<Subject<ItemRef>>(), false, false));
-    });
+    result->SetActiveState(
+        [this, better] { _popups->Show(PopupName::EquipmentItem, EquipmentItemPopupParameters(better)); });
     hint->SetActive(false);
     made->SetActive(true);
     made->Show(RewardType::Item, better->Id);
