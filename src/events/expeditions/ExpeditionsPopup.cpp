@@ -98,7 +98,9 @@ void ExpeditionRow::ShowState() {
     const ExpeditionStatus status = _expedition.Status;
     const bool waits = status == ExpeditionStatus::NotStarted, isOut = status == ExpeditionStatus::InProgress;
     dispatchButton->SetActive(waits);
-    dispatchButton->SetMuted(!_service->HasCrewFor(*_expedition.Data));
+    dispatchButton->SetMuted(_service->CountShipsAtHome() < ExpeditionDispatchService::CrewSize);
+    // not muted without a suitable crew, because a tap still shows what the ships lack
+    dispatchButton->SetKind(_service->HasCrewFor(*_expedition.Data) ? "blue" : "steel");
     onTheWay->SetActive(isOut);
     inProgressContainer->SetActive(isOut);
     claimButton->SetActive(status == ExpeditionStatus::Completed);
@@ -188,13 +190,11 @@ void ExpeditionDispatchPopupView::Redraw() {
 }
 
 void ExpeditionDispatchPopupView::Send(const std::string& id) {
-    int owned = 0, atHome = 0;
-    for (const ShipData& ship : _ships->GetAllShipsData()) {
-        owned += ship.IsUnlocked();
-        atHome += ship.IsUnlocked() && !_service->IsShipDispatched(ship.ShipId);
+    if (_service->CountShipsAtHome() < ExpeditionDispatchService::CrewSize) {
+        const auto owned = std::ranges::count_if(_ships->GetAllShipsData(), &ShipData::IsUnlocked);
+        return ToastHelper::Refuse(Texts::Get(
+            owned < ExpeditionDispatchService::CrewSize ? "EXPEDITIONS_SECOND_SHIP" : "EXPEDITIONS_NOT_ENOUGH_SHIPS"));
     }
-    if (owned < 2) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_SECOND_SHIP"));
-    if (atHome < 2) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_NOT_ENOUGH_SHIPS"));
     _popups->Show(PopupName::ExpeditionChooseShips, ExpeditionChooseShipsParameters(id));
 }
 
