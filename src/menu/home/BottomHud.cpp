@@ -61,7 +61,10 @@ void BottomHUDView::ShowMarks(int tab) {
     const BottomHUDButton& button = *_buttons[size_t(tab)];
     const bool isAvailable = button.IsButtonAvailable();
     SetDot(Get<TabBar>()->Tab(tab).Part<Image>("dot"), isAvailable ? button.GetDot() : DotKind::None);
-    Get<TabBar>()->SetGain(tab, isAvailable && button.HasGain());
+    const bool hasGain = isAvailable && button.HasGain();
+    Get<TabBar>()->SetGain(tab, hasGain);
+    const auto price = isAvailable && !hasGain ? button.FindNextPrice() : std::nullopt;
+    Get<TabBar>()->SetProgress(tab, price ? float(price->Share()) : -1);
 }
 
 void BottomHUDView::OpenTab(HudKey key, const std::string& metadata) {

@@ -127,6 +127,9 @@ public:
         const Week* week = _services->TryGet<Week>();
         return (!week || week->IsOpen()) && _purchases->CanBuyAnyUpgradeInAnyGroup();
     }
+    std::optional<MissingPrice> FindNextPrice() const override {
+        return _purchases->FindNearestPrice(_purchases->GetMissingCurrencies());
+    }
     void Watch(std::function<void()> redraw) override;
 
 private:
@@ -170,6 +173,7 @@ public:
     std::string LockedText() const override;
     DotKind GetDot() const override { return HasNewItems() ? DotKind::Free : DotKind::None; }
     bool HasGain() const override;
+    std::optional<MissingPrice> FindNextPrice() const override { return _upgrades->FindNearestPrice(); }
     void Watch(std::function<void()> redraw) override;
 
 private:
