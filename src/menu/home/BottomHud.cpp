@@ -64,7 +64,7 @@ void BottomHUDView::ShowMarks(int tab) {
     const bool hasGain = isAvailable && button.HasGain();
     Get<TabBar>()->SetGain(tab, hasGain);
     const auto price = isAvailable && !hasGain ? button.FindNextPrice() : std::nullopt;
-    Get<TabBar>()->SetProgress(tab, price ? float(price->Share()) : -1);
+    Get<TabBar>()->SetProgress(tab, price && price->owned > 0 ? float(price->Share()) : -1);
 }
 
 void BottomHUDView::OpenTab(HudKey key, const std::string& metadata) {
