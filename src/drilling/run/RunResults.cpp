@@ -213,6 +213,8 @@ private:
     void ShowLevels();
     /// After a lost run: how much of the last core was left, unless it was not even scratched.
     void ShowCore();
+    /// At least 1%, even if the core broke after the ship was lost.
+    double GetCoreLeft() const { return std::max(_progress->GetCoreHealthRatio(), 0.01); }
     /// How close the player has come to the next new core, and whether this run came closer than any before.
     void ShowBestTry();
     void ShowButtons();
@@ -333,7 +335,7 @@ void GameOverPopupView::ShowLevels() {
 }
 
 void GameOverPopupView::ShowCore() {
-    const double left = _progress->GetCoreHealthRatio();
+    const double left = GetCoreLeft();
     core->SetActive(left < 1);
     coreHealth->value = float(left);
     coreHealth->colour = _planets->GetSelectedPlanetViewData().CoreColor;
@@ -345,7 +347,7 @@ void GameOverPopupView::ShowBestTry() {
     const Mode mode = _planets->GetCurrentMode();
     const int planet = _planets->GetSelectedPlanetId(), next = _planets->GetPlanetMaxLevelReached(planet);
     if (_run->GetCurrentLevel() == next) {
-        const bool isCloser = _bestTries->Report(mode, planet, next, _progress->GetCoreHealthRatio());
+        const bool isCloser = _bestTries->Report(mode, planet, next, GetCoreLeft());
         closer->SetActive(isCloser && next == _run->GetInitialHighestLevel());
     }
     const double left = _bestTries->GetCoreLeft(mode, planet, next);
