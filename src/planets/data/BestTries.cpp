@@ -1,12 +1,17 @@
 #include "planets/data/BestTries.h"
 
 #include "engine/platform/Device.h"
+#include "persistence/SaveCommands.h"
+#include "persistence/SaveRoot.h"
 
 namespace {
 constexpr int Untouched = 1000;  // remaining health is stored in thousandths, together with the level
-
-std::string KeyOf(Mode mode, int planetId) { return Format("BestTry.{0}.{1}", {NameOf(mode), planetId}); }
 }  // namespace
+
+std::string BestTries::KeyOf(Mode mode, int planetId) const {
+    const size_t account = std::hash<std::string>()(_save.Get<SaveRoot>().GameServerID);
+    return Format("BestTry.{0}.{1}.{2}", {std::to_string(account), NameOf(mode), planetId});
+}
 
 double BestTries::GetCoreLeft(Mode mode, int planetId, int level) const {
     const int64_t stored = _preferences.GetInt(KeyOf(mode, planetId), -1);
