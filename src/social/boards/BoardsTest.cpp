@@ -247,3 +247,25 @@ TEST(EventBoard, EndsWhileItIsVisible) {
     EXPECT_TRUE(game.Service<LeaderboardRepository>().GetPotentialEntries(INT64_MAX).empty());
     Log::EndListening(listener);
 }
+
+TEST(EventBoard, PlayerInLastPlaceIsListedOnlyOnce) {
+    TestGame game(MenuOptions("last-place"));
+    game.UntilMenu();
+    const auto countOwnRows = [&](double score) {
+        BoardKind board;
+        board.Player = Entry("me", score);
+        board.Read = []() -> Task<Response<BoardRows>> {
+            co_return Response<BoardRows>{ResponseCode::OK,
+                                          {Entry("a", 9), Entry("b", 8), Entry("c", 7), Entry("d", 6), Entry("e", 5)}};
+        };
+        constexpr PopupName Name = PopupName::GuildsBossUserLeaderboardPopup;
+        auto& popups = game.Service<PopupService>();
+        Popup& popup = popups.Show(Name, BoardPopupParameters(Name, "Members", board));
+        game.Frames(90);
+        const auto texts = game.engine->ui.VisibleTexts();
+        popups.Hide(popup);
+        return std::ranges::count(texts, "me");
+    };
+    EXPECT_EQ(countOwnRows(1), 1) << "below the list";
+    EXPECT_EQ(countOwnRows(5.5), 2) << "in the list and below it";
+}
