@@ -181,7 +181,7 @@ void GuildLobbyPopupView::Show() {
     _subscriptions += upgrades->clicked.Subscribe([this] { _popups->Show(PopupName::GuildsUpgradesTree); });
     FollowNews();
     ShowTab(0);
-    if (!_guilds->IsUserInGuild()) return Popup::Show();
+    if (!_guilds->IsUserInGuild()) return OnGuildLeft();
     SetGuildInfo();
     SetGuildMembers();
     SetUpgrades();

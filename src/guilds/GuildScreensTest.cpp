@@ -36,3 +36,12 @@ TEST(GuildScreens, OpeningThemFiftyTimesLeaksNothing) {
     EXPECT_EQ(game.Service<Tweens>().Count(), tweens);
     EXPECT_EQ(game.engine->world.Root().GetAll<Component>().size(), objects);
 }
+
+TEST(GuildScreens, LobbyClosesAtOnceForAPlayerWithoutAGuild) {
+    TestGame game(MenuOptions("no-guild"));
+    game.UntilMenu();
+    auto& popups = game.Service<PopupService>();
+    const Popup* before = popups.Top();
+    popups.Show(PopupName::GuildLobby);
+    EXPECT_EQ(popups.Top(), before);
+}
