@@ -81,7 +81,7 @@ struct PvpProfile {
     };
     struct Guild {
         std::string guildId;
-        PlayerName guildName;
+        GuildName guildName;
         std::string avatarId;
         FIELDS(guildId, guildName, avatarId)
     };

@@ -81,7 +81,7 @@ LeaderboardEntry BoardService::GetPlayerEntry(double score) const {
             .Power = profile.PowerLevel,
             .Score = score,
             .UpdateTime = Now(),
-            .GuildName = guild ? guild->guildName : PlayerName()};
+            .GuildName = guild ? OptionalName(guild->guildName) : OptionalName()};
 }
 
 std::optional<LeaderboardEntry> BoardService::GetGuildEntry() const {
@@ -214,7 +214,7 @@ PilotRow PilotOf(const LeaderboardEntry& entry, int place, const BoardKind& boar
                  .Icon = board.Icon};
     if (board.Detail) row.Detail = board.Detail(entry);
     if (row.Detail.empty())
-        row.Detail = Trim(entry.GuildName).empty() ? Texts::Get("GENERIC_NONE") : entry.GuildName.ToText();
+        row.Detail = IsBlank(entry.GuildName) ? Texts::Get("GENERIC_NONE") : entry.GuildName.ToText();
     return row;
 }
 }  // namespace

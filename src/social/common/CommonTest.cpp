@@ -19,6 +19,8 @@ TEST(Names, InvalidOnesGiveAnError) {
     const std::pair<const char*, const char*> cases[]{
         {"", "empty"},
         {"   ", "empty"},
+        {" \u00A0\u3000 ", "empty"},
+        {"\u200B\u3164\u2800\uFE0F", "empty"},
         {"Ab", "length"},
         {"Дім", ""},
         {"ÄäÖöÜüßÄäÖöÜüßÄäÖö", ""},
