@@ -22,7 +22,9 @@ namespace {
 constexpr const char *Wins = "ArenaFightPlayer1Wins", *Losses = "ArenaFightPlayer2Wins";
 constexpr const char* UnlockConfig = "ArenaFightUnlockConfig";
 constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
-constexpr int MaxServerErrors = 5;  // for one result
+// a result is given up after this many server errors, but not during a short trouble of the server: it may be a win
+constexpr int MaxServerErrors = 5;
+constexpr double MinSecondsOfErrors = 300;
 }  // namespace
 
 // ---- match
@@ -95,7 +97,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
-    if (int(reply.Code) / 100 == 5) _serverErrors++;
+    if (int(reply.Code) / 100 == 5 && _serverErrors++ == 0) _firstServerError = _clock.RealTime();
     if (!reply.IsAnswered()) co_return std::nullopt;
     EndReport(!reply.IsOk());
     if (reply.IsOk()) co_return reply.Data;
@@ -128,7 +130,7 @@ Task<> ArenaMatch::SendAgain() {
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
     if (own == rows.end() || own->updateTime != match.PointsTime) co_return EndReport(false);
-    if (_serverErrors >= MaxServerErrors)
+    if (_serverErrors >= MaxServerErrors && _clock.RealTime() >= _firstServerError + MinSecondsOfErrors)
         EndReport(true);
     else if (co_await SendResult())
         co_return;

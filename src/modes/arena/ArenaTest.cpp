@@ -174,6 +174,12 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
             finish(match.SendUnsentResult());
             EXPECT_TRUE(match.IsResultUnsent());
         }
+        if (errors == 5) {
+            game.engine->project->Get<ServiceControl>().Execute("server.add_arena_adventure_score next 1 answer 500");
+            finish(match.SendUnsentResult());
+            EXPECT_TRUE(match.IsResultUnsent()) << "a short trouble of the server must not cost a win";
+            game.engine->clock.Sleep(600);
+        }
         finish(match.SendUnsentResult());
         EXPECT_FALSE(match.IsResultUnsent()) << errors;
         EXPECT_EQ(read(true).score, earlier.score + points) << errors;
