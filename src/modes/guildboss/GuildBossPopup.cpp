@@ -39,7 +39,7 @@ public:
     }
     void ShowResult(double score, int rank) {
         damage->SetText(ToNotationCeiling(score));
-        if (rank > 0) place->SetText(ToText(rank));
+        place->SetText(score > 0 && rank > 0 ? ToText(rank) : "-");  // without damage, ranks are arbitrary
     }
 };
 
