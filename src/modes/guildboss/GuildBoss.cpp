@@ -199,7 +199,7 @@ BossData GuildsBossFightMenuService::GetBoss() const {
 Task<std::shared_ptr<PopupParameters>> GuildsBossFightMenuService::End(const Boss& boss, double before) {
     auto result = std::make_shared<GuildsBossFightResult>();
     const double damage = boss.GetTotalDamage();
-    const bool isAtLevel = boss.GetStage() == GetCurrentBossLevel(before + damage);
+    const bool isAtLevel = boss.GetStage() == GetCurrentBossLevel(WithoutRoundingErrors(before + damage));
     const GuildBossFightSave fight{std::max<int64_t>(1, _time.EventTimeSeconds() - ClockTolerance), damage, before,
                                    isAtLevel ? boss.GetHealthRatio() : 1};
     _save.Change<GuildsSave>([&](auto& save) { save.SentFight = fight; });
@@ -224,7 +224,7 @@ void GuildsBossFightMenuService::Count(const GuildBossFightSave& fight) {
     const double before = GetDailyDamage();
     const bool isPaid = SentFight().IsPaid;
     _save.Change<GuildsSave>([&](auto& save) {
-        save.GuildBoss.DailyDamageApplied = before + fight.Damage;
+        save.GuildBoss.DailyDamageApplied += fight.Damage;
         save.GuildBoss.BossHealthRatio = before == fight.DamageBefore ? fight.HealthRatio : 1;
         save.SentFight = {};
     });

@@ -20,6 +20,9 @@ TEST(GuildBoss, DamageAdvancesLevelsAndEachTargetPaysOnce) {
     EXPECT_EQ(boss.GetBoss().Stage, 0);
     EXPECT_TRUE(boss.ClaimRewards().empty());
 
+    hurt(std::nextafter(levels[0].MaxHealth, 0), 1);
+    EXPECT_EQ(boss.GetBoss().Stage, 1) << "rounding errors don't matter";
+    EXPECT_TRUE(boss.GetMilestoneLine()->HasUnclaimedRewards());
     hurt(levels[0].MaxHealth, 0.4);
     EXPECT_EQ(boss.GetBoss().Stage, 1);
     EXPECT_EQ(boss.GetBoss().HealthRatio, 0.4);
