@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int Untouched = 1000;  // remaining health is stored in thousandths, together with the level
+constexpr double RoundingError = 1e-6;
 }  // namespace
 
 std::string BestTries::KeyOf(Mode mode, int planetId) const {
@@ -20,7 +21,7 @@ double BestTries::GetCoreLeft(Mode mode, int planetId, int level) const {
 
 bool BestTries::Report(Mode mode, int planetId, int level, double coreLeft) {
     const double before = GetCoreLeft(mode, planetId, level);
-    const int left = std::clamp(int(std::ceil(coreLeft * Untouched)), 0, Untouched);
+    const int left = std::clamp(int(std::ceil(coreLeft * Untouched - RoundingError)), 0, Untouched);
     if (left >= int(std::round(before * Untouched))) return false;
     _preferences.Set(KeyOf(mode, planetId), int64_t(level) * Untouched + left);
     return before < 1;

@@ -57,7 +57,7 @@ std::string NotationHelper::ToWholeNumber(double number) {
 }
 
 std::string NotationHelper::ToPercentLeft(double share) {
-    constexpr double RoundingError = 1e-9;  // 0.07 * 100 is slightly more than 7
+    constexpr double RoundingError = 1e-6;  // 0.07 * 100 is slightly more than 7
     return ToWholeNumber(std::ceil(share * 100 - RoundingError)) + Texts::Get("GENERIC_PERCENT_SIGN");
 }
 
