@@ -164,4 +164,6 @@ TEST(Tutorial, FeaturesThatThePlayerHasAlreadyOpenedAreNotIntroduced) {
     popups.Show(PopupName::DailyRewards);
     EXPECT_FALSE(isDue(TutorialType::DailyRewardsFeatureUnlock));
     EXPECT_TRUE(isDue(TutorialType::DailyGiftsFeatureUnlock)) << "not opened yet";
+    popups.Show(PopupName::ExpeditionStatue);
+    EXPECT_TRUE(tutorials.GetTutorialComplete(TutorialType::ExpeditionFeatureUnlock)) << "the first of its windows";
 }

@@ -37,7 +37,7 @@ FEATURES = [
     ("GuildsFeatureUnlock", "Guilds", "Guilds", "GuildsList"),
     ("HardFeatureUnlock", "HardMode", ["ic_skull_boss", "#FF5A5F"], None),
     ("MerchantOfferUnlock", "Merchant", "Merchant", "MerchantOffer"),
-    ("ExpeditionFeatureUnlock", "Expedition", "Expeditions", "ExpeditionDispatch"),
+    ("ExpeditionFeatureUnlock", "Expedition", "Expeditions", "ExpeditionStatue"),
 ]
 
 
