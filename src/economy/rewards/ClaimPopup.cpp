@@ -3,6 +3,7 @@
 #include "economy/effects/Confetti.h"
 #include "economy/rewards/ClaimCards.h"
 #include "engine/ui/Texts.h"
+#include "ui/feedback/Blocker.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 #include "ui/texts/Notation.h"
@@ -15,13 +16,14 @@ public:
     Label* adds = nullptr;
     RewardClaimContainer* container = nullptr;
     FIELDS(claim, ribbon, adds, container)
-    NEEDS(_popups)
+    NEEDS(_popups, _blocker)
     PopupName GetPopupName() const override { return PopupName::RewardClaim; }
     bool EndsPrompts() const override { return true; }
     void Show(const PopupParameters* parameters) override;
 
 private:
     PopupService* _popups = nullptr;
+    ILoadingBlocker* _blocker = nullptr;
     Subject<> _claimed;
     RewardClaimContainerPresenter _presenter;
 };
@@ -32,6 +34,7 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
     if (!given.LocalizationKey.empty()) ribbon->Part<Label>("label").SetKey(given.LocalizationKey);
     if (!given.PreviewsKey.empty()) adds->SetKey(given.PreviewsKey);
     _subscriptions += claim->clicked.Subscribe([this] {
+        _blocker->IgnoreDoubleTap();
         SetActive(false);
         _claimed.Raise();
     });

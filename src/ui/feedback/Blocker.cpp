@@ -9,14 +9,19 @@ std::shared_ptr<void> BlockerService::PushBlockingTask() {
     return token;
 }
 
+void BlockerService::IgnoreDoubleTap() {
+    constexpr double LongestPauseBetweenTaps = 0.3;
+    _ignoresTapsUntil = _clock.RealTime() + LongestPauseBetweenTaps;
+}
+
 void BlockerService::Tick() {
     constexpr double DisplayDelay = 0.2;
     std::erase_if(_blockers, [](const Blocker& blocker) { return blocker.token.expired(); });
-    const bool blocks = !_blockers.empty();
+    const bool isBusy = !_blockers.empty(), blocks = isBusy || _clock.RealTime() < _ignoresTapsUntil;
     if (!_view || (!blocks && !_isShown)) return;
     _isShown = blocks;
     _view->blocker->SetActive(blocks);
-    _view->graphics->SetActive(blocks && _clock.RealTime() > _blockers.front().created + DisplayDelay);
+    _view->graphics->SetActive(isBusy && _clock.RealTime() > _blockers.front().created + DisplayDelay);
 }
 
 void BlockerView::OnCreated() {
