@@ -12,7 +12,7 @@ MILESTONE_BONUS = [1, 1, 2, 3, 4]           # bonus for all ships per milestone 
 # one costs Rare cards, which all players have by then
 CARDS = [[6, 10, 13, 14, 15]] * 3 + [[8, 12, 13, 14, 14], [25, 16, 30, 42, 42]]
 # From the first milestone on, each level also costs this many parts per feather, by the ship's rarity. Rare ships cost fewer:
-# players raise the last ones in month 5 and 6, when fights pay more feathers but no more parts than before
+# players raise the last ones in months five and six, when fights pay more feathers than before, but not more parts
 PARTS_PER_FEATHER = [1, 1, 0.7, 1, 0.75]
 # After level TOP_FROM, each level costs additional feathers: TOP of the ship's rarity for the first one, twice as many for
 # the second, and so on up to TOP_STEPS times as many. A new ship soon matches the old one. From then on a day's feathers

@@ -45,7 +45,7 @@ void Resolve(const ConflictSolverData& data, IConflictResolution& resolution);
 /// Adds the purchases that only the replaced game has. They are delivered as if the game had been closed right after the
 /// payment. Returns their products.
 std::vector<std::string> AddPurchases(IapSave& kept, const IapSave& replaced);
-/// Ends of the order numbers of all purchases.
+/// Last characters of the order number of each purchase, as in IapSave::Orders.
 std::vector<std::string> OrdersOf(const IapSave& purchases);
 /// Returns the purchases that are not among these orders.
 IapSave NewPurchases(const IapSave& purchases, const std::vector<std::string>& knownOrders);

@@ -329,7 +329,7 @@ Task<> CloudSaveUpdater::ResolveAsCloud(CloudSaveMetadata metadata) {
         });
     };
     prepare();
-    // in case the game is killed before the save takes over
+    // a purchase made now must be kept even if the game is killed before it loads the other save
     const Subscription purchases = _save.OnSavedLocaly.Signal().Subscribe([&] {
         if (hasBoughtMeanwhile()) prepare();
     });

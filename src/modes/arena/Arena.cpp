@@ -22,7 +22,7 @@ namespace {
 constexpr const char *Wins = "ArenaFightPlayer1Wins", *Losses = "ArenaFightPlayer2Wins";
 constexpr const char* UnlockConfig = "ArenaFightUnlockConfig";
 constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
-// a result is given up after this many server errors, but not during a short trouble of the server: it may be a win
+// a result is given up after this many server errors, but not during a short outage: it may be a win
 constexpr int MaxServerErrors = 5;
 constexpr double MinSecondsOfErrors = 300;
 }  // namespace

@@ -177,7 +177,7 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         if (errors == 5) {
             game.engine->project->Get<ServiceControl>().Execute("server.add_arena_adventure_score next 1 answer 500");
             finish(match.SendUnsentResult());
-            EXPECT_TRUE(match.IsResultUnsent()) << "a short trouble of the server must not cost a win";
+            EXPECT_TRUE(match.IsResultUnsent()) << "a short outage must not cost a win";
             game.engine->clock.Sleep(600);
         }
         finish(match.SendUnsentResult());
