@@ -311,6 +311,7 @@ void DigEventPopupView::ShowMilestone() {
     else
         reward->TurnOffAllStates();
     waiting->SetActive(next.IsUnlocked());
+    milestones->Part<Element>("dot").SetActive(next.IsUnlocked());
     const MilestoneLineReward& last = _rewards->GetUltimateReward();
     ShowBest(*best, last.RewardData.front(), *_views);
     bestAt->SetText(Format(Texts::Get("DIG_EVENT_REACH_POINTS"), {NotationHelper::ToNotationFloor(last.Cost)}));
