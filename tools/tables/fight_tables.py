@@ -28,9 +28,9 @@ SWARMS = [[("Swarm", 5)], [("Melee", 3)], [("Ranged", 3)], [("Melee", 2), ("Rang
 GUARDED = [("Guard", 1), ("Swarm", 3)]
 ACID = {"Ranged": "Acid1", "Guard": "Acid2"}
 # Raiders' second reward, by first level: cards of the rarity that free players need at that time, and feathers while they
-# have enough cards
-FOR_SHIPS = {0: ("ShipCardUncommon", 4), 10: ("ShipCardRare", 2), 25: ("ShipOrb", 5), 36: ("ShipCardEpic", 1),
-             46: ("ShipOrb", 10), 49: ("ShipCardLegendary", 1)}
+# have enough cards. The last level is flown for months, and pays for Epic ships while the Legendary one waits for cards
+FOR_SHIPS = {0: [("ShipCardUncommon", 4)], 10: [("ShipCardRare", 2)], 25: [("ShipOrb", 5)], 36: [("ShipCardEpic", 1)],
+             46: [("ShipOrb", 10)], 49: [("ShipCardLegendary", 1), ("ShipCardEpic", 1)]}
 
 VALUES = ["max_health", "total_defense", "total_critical_rate", "total_critical_multiplier", "total_damage",
           "min_damage", "total_health_siphon"]
@@ -67,7 +67,7 @@ def swarm(level):
 
 
 def for_ships(level):
-    return "Resource", *FOR_SHIPS[max(first for first in FOR_SHIPS if first <= level)]
+    return [("Resource", *card) for card in FOR_SHIPS[max(first for first in FOR_SHIPS if first <= level)]]
 
 
 def write():
@@ -75,7 +75,7 @@ def write():
     write_sheet("PilotFightConfig_LevelEnemies", ["level", "ship_id", *VALUES, "equipped_weapons"],
                 [[n, ship(n), *values("Raiders", n), weapons(n)] for n in levels])
     write_sheet("PilotFightConfig_LevelRewards", ["level", "rewards"],
-                [[n, [("Resource", "MaterialShip", 20 + n * n // 28), for_ships(n)]] for n in levels])
+                [[n, [("Resource", "MaterialShip", 20 + n * n // 28), *for_ships(n)]] for n in levels])
 
     write_sheet("AlienFightConfig_LevelEnemies", ["level", "enemies_amount", "enemy_type", *VALUES, "equipped_weapon"],
                 [[n, amount, kind, *values("Swarm", n), ACID.get(kind, "#EMPTY")]

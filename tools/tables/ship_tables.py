@@ -11,9 +11,9 @@ MILESTONE_BONUS = [1, 1, 2, 3, 4]           # bonus for all ships per milestone 
 # already takes three weeks. The lucky draw with the Legendary ship also has the cards for its first two milestones; the first
 # one costs Rare cards, which all players have by then
 CARDS = [[6, 10, 13, 14, 15]] * 3 + [[8, 12, 13, 14, 14], [25, 16, 30, 42, 42]]
-# From the first milestone on, each level also costs this many parts per feather, by the ship's rarity. Rare ships cost fewer:
-# players raise the last ones in months five and six, when fights pay more feathers than before, but not more parts
-PARTS_PER_FEATHER = [1, 1, 0.7, 1, 0.75]
+# From the first milestone on, each level also costs this many parts per feather, by the ship's rarity. No level costs more parts
+# than a day's two fights against Raiders bring at the end, so that a ship can grow every evening
+PARTS_PER_FEATHER = [0.6, 0.75, 0.6, 0.9, 0.58]
 # After level TOP_FROM, each level costs additional feathers: TOP of the ship's rarity for the first one, twice as many for
 # the second, and so on up to TOP_STEPS times as many. A new ship soon matches the old one. From then on a day's feathers
 # pay for one level, so that there is a new one nearly every evening

@@ -15,8 +15,6 @@
 
 RewardCardView& AdventureRewardsContainer::Add(std::string_view view, const RewardData& reward) {
     auto& card = _templates->Instantiate<RewardCardView>(view, Owner(), *_services);
-    auto& element = *card.Get<Element>();
-    element.width = element.height = side;
     card.SetReward(reward, *_views);
     card.TurnOffAllStates();
     _cards.push_back(&card);
@@ -26,7 +24,14 @@ RewardCardView& AdventureRewardsContainer::Add(std::string_view view, const Rewa
 void AdventureRewardsContainer::Init(const std::vector<RewardData>& rewards, bool hasBonuses) {
     for (RewardCardView* card : std::exchange(_cards, {})) card->Owner().Destroy();
     for (const RewardData& reward : rewards) Add("RewardCardView", reward);
-    if (!hasBonuses) return;
+    if (hasBonuses) AddBonuses(rewards);
+    for (RewardCardView* card : _cards) {
+        auto& element = *card->Get<Element>();
+        element.width = element.height = _cards.size() > 4 ? smallSide : side;
+    }
+}
+
+void AdventureRewardsContainer::AddBonuses(const std::vector<RewardData>& rewards) {
     for (const bool isActive : {true, false})
         for (const auto& [type, view] : {std::pair{MonthlyPassCardType::Small, "MonthlySmallRewardCard"},
                                          std::pair{MonthlyPassCardType::Large, "MonthlyLargeRewardCard"}}) {

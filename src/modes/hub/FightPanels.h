@@ -17,14 +17,15 @@ struct RewardData;
 /// locked.
 class AdventureRewardsContainer : public Component {
 public:
-    float side = 198;
-    FIELDS(side)
+    float side = 198, smallSide = 180;  // of a card; small if there are more than four
+    FIELDS(side, smallSide)
     NEEDS(_views, _bonus, _popups, _templates, _services)
     void Init(const std::vector<RewardData>& rewards, bool hasBonuses);
     void SetAsClaimed();
 
 private:
     RewardCardView& Add(std::string_view view, const RewardData& reward);
+    void AddBonuses(const std::vector<RewardData>& rewards);
     RewardViewService* _views = nullptr;
     AdventuresRewardService* _bonus = nullptr;
     PopupService* _popups = nullptr;
