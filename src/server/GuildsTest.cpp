@@ -316,8 +316,10 @@ TEST_F(Guilds, OnlyMembersCanJoinTheChannel) {
     const auto written = socket.Write(channel.Result(), R"({"MessageType":0,"Message":" Hello ","More":1})");
     const auto tooLong =
         socket.Write(channel.Result(), R"({"MessageType":0,"Message":")" + std::string(201, 'a') + "\"}");
+    const auto invisible = socket.Write(channel.Result(), R"({"MessageType":0,"Message":"\u2800\u200B"})");
     const auto broken = socket.Write(channel.Result(), "Hello");
     Pass();
+    EXPECT_EQ(invisible.State(), TaskState::Failed);
     EXPECT_EQ(tooLong.State(), TaskState::Failed);
     EXPECT_EQ(broken.State(), TaskState::Failed);
     socket.Tick();

@@ -185,14 +185,11 @@ void ChatView::Fill(Object& object, const Row& row) {
 
 // ---- input field
 
-void ChatView::ShowSend() {
-    const bool hasWords = !Trim(messageInput->value).empty();
-    send->SetKind(hasWords ? "gold" : "steel");
-}
+void ChatView::ShowSend() { send->SetKind(IsBlank(messageInput->value) ? "steel" : "gold"); }
 
 void ChatView::Send() {
     const std::string text(Trim(messageInput->value));
-    if (!text.empty() && _connection && !_sending.IsRunning()) _sending = Deliver(text);
+    if (!IsBlank(text) && _connection && !_sending.IsRunning()) _sending = Deliver(text);
 }
 
 Task<> ChatView::Deliver(std::string text) {
