@@ -5,7 +5,10 @@
 #include "engine/services/Store.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
+#include "shop/Carousel.h"
 #include "store/ads/Ads.h"
+#include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 struct PlanetOffers : MenuTest {
@@ -84,4 +87,14 @@ TEST_F(PlanetOffers, OnlyTheNewestPlanetsOfferOpensByItself) {
         planets.SetPlanetMaxLevelReached(14, 10);
         EXPECT_TRUE(isUseful(14)) << "the last planet";
     }
+}
+
+TEST_F(PlanetOffers, ShopAddsPagesWhileThePlayerScrolls) {
+    constexpr int Planets = 14, PacksForMoney = 2 * 2 * Planets;  // two in each mode
+    for (int planet = 1; planet <= Planets; planet++) Unlock(planet);
+    const Popup& shop = game.Service<PopupService>().Show(PopupName::Shop);
+    auto& carousel = *shop.Owner().GetAll<HorizontalSnappingScrollView>()[1];
+    EXPECT_LT(carousel.Count(), 10) << "all pages at once make the shop slow to open";
+    for (int page = 0; page < carousel.Count(); page++) carousel.SnapTo(page);
+    EXPECT_EQ(carousel.Count(), PacksForMoney);
 }
