@@ -70,7 +70,7 @@ void AdventureSweepTicketsView::OnUpdate() {
 void AdventureSweepTicketsView::Offer(bool isOffered, const char* spendKey, bool isWide) {
     spendText->SetKey(spendKey);
     spendText->size = isWide ? 54 : 32;
-    spendText->maxWidth = isWide ? 600 : 236;
+    spendText->maxWidth = isWide ? 780 : 236;
     Get<Element>()->grow = isWide ? 1 : 0;
     SetActive(isOffered);
 }
