@@ -24,7 +24,7 @@ constexpr const char* UnlockConfig = "ArenaFightUnlockConfig";
 constexpr ResourceType Ticket = ResourceType::ArenaFightTicket;
 // a result is given up after this many server errors, but not during a short outage: it may be a win
 constexpr int MaxServerErrors = 5;
-constexpr double MinSecondsOfErrors = 300;
+constexpr int64_t MinSecondsOfErrors = 300;
 }  // namespace
 
 // ---- match
@@ -97,7 +97,10 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
     const bool isWon = match.ResultToSend > 0;
     const auto reply = co_await _server.SubmitMatchResult(GetOpponentProfile().userProfile.userId, match.OpponentIndex,
                                                           isWon, match.EventId);
-    if (int(reply.Code) / 100 == 5 && _serverErrors++ == 0) _firstServerError = _clock.RealTime();
+    if (int(reply.Code) / 100 == 5)
+        _save.ChangeAndSave<ArenaFightSave>([this](auto& save) {
+            if (save.ServerErrors++ == 0) save.FirstServerError = _clock.UtcSeconds();
+        });
     if (!reply.IsAnswered()) co_return std::nullopt;
     EndReport(!reply.IsOk());
     if (reply.IsOk()) co_return reply.Data;
@@ -106,8 +109,7 @@ Task<std::optional<ArenaSubmitScoreResponse>> ArenaMatch::SendResult() {
 
 void ArenaMatch::EndReport(bool isTicketReturned) {
     if (isTicketReturned) _tickets.GiveBack(Ticket);
-    _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = 0; });
-    _serverErrors = 0;
+    _save.ChangeAndSave<ArenaFightSave>([](auto& save) { save.ResultToSend = save.ServerErrors = 0; });
 }
 
 bool ArenaMatch::IsResultUnsent() const { return _save.Get<ArenaFightSave>().ResultToSend != 0; }
@@ -130,7 +132,9 @@ Task<> ArenaMatch::SendAgain() {
     const auto& rows = board.Data.leaderboardRecords;
     const auto own = std::ranges::find(rows, _save.Get<SaveRoot>().GameServerID, &LeaderboardRecord::userId);
     if (own == rows.end() || own->updateTime != match.PointsTime) co_return EndReport(false);
-    if (_serverErrors >= MaxServerErrors && _clock.RealTime() >= _firstServerError + MinSecondsOfErrors)
+    // the first error is later than now if the clock was set back
+    const int64_t now = _clock.UtcSeconds(), first = match.FirstServerError;
+    if (match.ServerErrors >= MaxServerErrors && (now < first || now - MinSecondsOfErrors >= first))
         EndReport(true);
     else if (co_await SendResult())
         co_return;

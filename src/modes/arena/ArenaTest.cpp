@@ -189,7 +189,15 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
     EXPECT_EQ(Tickets(), tickets - 1);
 
     // the server fails to process a result: after some time it counts, or it is given up so that the arena opens again
-    for (const auto& [errors, points, spent] : {std::tuple{4, 20, 1}, {5, 0, 0}}) {
+    const struct {
+        int errors, points, spent;
+        bool restarts;  // the game, before each further attempt
+    } failures[]{{4, 20, 1, false}, {5, 0, 0, false}, {4, 20, 1, true}, {5, 0, 0, true}};
+    for (const auto& [errors, points, spent, restarts] : failures) {
+        const auto sendAgain = [&] {
+            const auto restarted = game.engine->scenes.Services().Make<ArenaMatch>();
+            finish((restarts ? *restarted : match).SendUnsentResult());
+        };
         game.engine->clock.Sleep(60);
         const LeaderboardRecord earlier = read(true);
         const double owned = Tickets();
@@ -197,19 +205,19 @@ TEST_F(ArenaGame, ResultCountsOnceWhateverHappensWhileItIsSent) {
         game.engine->project->Get<ServiceControl>().Execute(
             Format("server.add_arena_adventure_score next {0} answer 500", {errors - 1}));
         for (int i = 1; i < errors; i++) {
-            finish(match.SendUnsentResult());
+            sendAgain();
             EXPECT_TRUE(match.IsResultUnsent());
         }
         if (errors == 5) {
             game.engine->project->Get<ServiceControl>().Execute("server.add_arena_adventure_score next 1 answer 500");
-            finish(match.SendUnsentResult());
+            sendAgain();
             EXPECT_TRUE(match.IsResultUnsent()) << "a short outage must not cost a win";
             game.engine->clock.Sleep(600);
         }
-        finish(match.SendUnsentResult());
-        EXPECT_FALSE(match.IsResultUnsent()) << errors;
-        EXPECT_EQ(read(true).score, earlier.score + points) << errors;
-        EXPECT_EQ(Tickets(), owned - spent) << errors;
+        sendAgain();
+        EXPECT_FALSE(match.IsResultUnsent()) << errors << restarts;
+        EXPECT_EQ(read(true).score, earlier.score + points) << errors << restarts;
+        EXPECT_EQ(Tickets(), owned - spent) << errors << restarts;
     }
 }
 
