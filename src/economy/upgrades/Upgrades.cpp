@@ -261,8 +261,8 @@ std::vector<std::string> UpgradePurchaseService::GetMissingCurrencies() const {
         if (GetUpgradeButtonState(*closed) >= UpgradeButtonState::Active) continue;
         const auto previous = _upgrades.GetUpgrade(closed->UnlockData.prev_upgrade_id);
         if (!previous || GetUpgradeButtonState(*previous) != UpgradeButtonState::Active) continue;
-        for (const auto& [currency, price] : previous->GetNextUpgradeCost().Prices)
-            if (!_wallet.HasEnoughCurrency(currency, price)) missing.push_back(currency);
+        for (const MissingPrice& price : _wallet.GetMissing(previous->GetNextUpgradeCost().Prices))
+            missing.push_back(price.currency);
     }
     return missing;
 }
@@ -272,11 +272,9 @@ std::optional<MissingPrice> UpgradePurchaseService::FindNearestPrice(const std::
     std::optional<MissingPrice> nearest;
     for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
         if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active) continue;
-        for (const auto& [currency, price] : upgrade->GetNextUpgradeCost().Prices) {
-            if (_wallet.HasEnoughCurrency(currency, price) || !std::ranges::count(currencies, currency)) continue;
-            const MissingPrice missing{currency, _wallet.GetCurrencyAmount(currency), price};
-            if (!nearest || missing.Share() > nearest->Share()) nearest = missing;
-        }
+        for (const MissingPrice& price : _wallet.GetMissing(upgrade->GetNextUpgradeCost().Prices))
+            if (std::ranges::count(currencies, price.currency) && (!nearest || price.Share() > nearest->Share()))
+                nearest = price;
     }
     return nearest;
 }

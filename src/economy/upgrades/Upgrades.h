@@ -4,9 +4,9 @@
 
 class Container;
 class ICommandApplier;
-
-class QuestCountersEvents;
 class PlayerWalletService;
+class QuestCountersEvents;
+struct MissingPrice;
 
 ENUM(UpgradeGroup, Attack, Defence, Economy)
 ENUM(UpgradeButtonState, Hidden, Teased, Active, Maxed)
@@ -132,14 +132,6 @@ private:
     QuestCountersEvents& _counters;
     std::vector<std::shared_ptr<Upgrade>> _upgrades;
     std::unordered_map<std::string, size_t> _index;
-};
-
-/// The price of an upgrade that the player can't afford yet.
-struct MissingPrice {
-    std::string currency;
-    double owned = 0, price = 0;
-    /// How much of the price the player owns: 0 to 1.
-    double Share() const { return owned / price; }
 };
 
 class UpgradePurchaseService {

@@ -1,5 +1,5 @@
 #pragma once
-#include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
 #include "engine/ui/Dots.h"
 #include "ui/popups/BottomHudEvents.h"
 

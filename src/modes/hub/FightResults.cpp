@@ -1,5 +1,6 @@
 #include "economy/rewards/ClaimCards.h"
 #include "economy/upgrades/Upgrades.h"
+#include "economy/wallet/Wallet.h"
 #include "engine/core/Random.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"

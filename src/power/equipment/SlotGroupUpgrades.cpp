@@ -22,14 +22,10 @@ std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
     std::optional<MissingPrice> nearest;
     for (const SlotGroup* slot : _equipment.Loadout().GetEquippedSlotGroups()) {
         if (slot->IsMaxLevel()) continue;
-        std::optional<MissingPrice> lacking;
-        for (const auto& [currency, price] : GetUpgradePrices(*slot)) {
-            if (_wallet.HasEnoughCurrency(currency, price)) continue;
-            const MissingPrice missing{currency, _wallet.GetCurrencyAmount(currency), price};
-            if (!lacking || missing.Share() < lacking->Share()) lacking = missing;
-        }
-        if (!lacking) return {};
-        if (!nearest || lacking->Share() > nearest->Share()) nearest = lacking;
+        const std::vector<MissingPrice> missing = _wallet.GetMissing(GetUpgradePrices(*slot));
+        if (missing.empty()) return {};
+        const MissingPrice& scarcest = *std::ranges::min_element(missing, {}, &MissingPrice::Share);
+        if (!nearest || scarcest.Share() > nearest->Share()) nearest = scarcest;
     }
     return nearest;
 }
