@@ -202,7 +202,7 @@ void GuildUpgradesStatsPopupView::Show() {
         {GuildBossFightDamageReduction, "Guild_GuildBossFight_DamageReduction_1"},
     };
     std::vector<StatLineView*> lines;
-    StatLineView::Fit(lines, std::size(rows), *stats, *_templates, *_services);
+    _templates->FitRows(lines, std::size(rows), "StatLineView", stats->Owner(), *_services);
     for (size_t i = 0; i < lines.size(); i++) {
         const GuildUpgradeViewData& view = (*_views)->GetGuildUpgradeViewData(rows[i].upgradeId);
         const double bonus = _bonuses->GetStatBonus(rows[i].type);

@@ -256,12 +256,8 @@ void BattlePassQuestPopupView::Fill() {
 
     auto quests = group->Quests();
     std::ranges::stable_sort(quests, [](const auto& a, const auto& b) { return QuestGroup::Compare(*a, *b) < 0; });
-    for (size_t i = 0; i < std::max(quests.size(), _rows.size()); i++) {
-        if (i == _rows.size())
-            _rows.push_back(&_templates->Instantiate<QuestView>("QuestView", list->Owner(), *_services));
-        _rows[i]->SetActive(i < quests.size());
-        if (i < quests.size()) ShowQuest(*_rows[i], *quests[i]);
-    }
+    _templates->FitRows(_rows, quests.size(), "QuestView", list->Owner(), *_services);
+    for (size_t i = 0; i < quests.size(); i++) ShowQuest(*_rows[i], *quests[i]);
     _order.clear();
     for (const auto& quest : quests) _order.push_back(quest.get());
 }

@@ -59,15 +59,13 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
         first -= first % size_t(pageSize);
         end = std::min(first + size_t(pageSize), all.size());
     }
+    _templates->FitRows(_views, end - first, card, cards->Owner(), *_services);
     const float last = float(pageSize > 0 ? pageSize : int(all.size())) + startOffset - 1;
     double costBefore = first > 0 ? all[first - 1]->Cost : 0;
     float placeBefore = 0;
     float reached = 0;
     for (size_t i = first; i < end; i++) {
         const size_t slot = i - first;
-        if (slot == _views.size())
-            _views.push_back(&_templates->Instantiate<MilestoneView>(card, cards->Owner(), *_services));
-        _views[slot]->Owner().SetActive(true);
         _views[slot]->SetReward(*all[i], tapped, views);
         const float place = last > 0 ? (float(slot) + startOffset) / last : 1;
         _views[slot]->Get<Element>()->align = {place, 0.5f};
@@ -79,7 +77,6 @@ void MilestoneLineView::UpdateView(MilestoneLine& line, const RewardViewService&
         costBefore = all[i]->Cost;
         placeBefore = place;
     }
-    for (size_t slot = end - first; slot < _views.size(); slot++) _views[slot]->Owner().SetActive(false);
     if (progress) progress->SetText(Format("{0}", {line.Progress()}));
     if (pointer) pointer->SetActive(line.Progress() < costBefore);
     FillTo(reached);

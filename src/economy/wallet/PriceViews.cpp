@@ -133,12 +133,10 @@ void RefusePrice(const Prices& prices, const PlayerWalletService& wallet, const 
 
 void PriceList::Show(const Prices& prices) {
     _prices = prices;
-    while (_lines.size() < prices.Size())
-        _lines.push_back(&_templates->Instantiate<PriceSlotView>("PriceSlotView", Owner(), *_services));
-    size_t used = 0;
+    _templates->FitRows(_lines, prices.Size(), "PriceSlotView", Owner(), *_services);
+    size_t line = 0;
     for (const auto& [currency, amount] : prices)
-        _lines[used++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
-    for (size_t i = 0; i < _lines.size(); i++) _lines[i]->SetActive(i < used);
+        _lines[line++]->Init(currency, amount, _wallet->GetCurrencyAmount(currency));
 }
 
 void RegisterPriceViews() {

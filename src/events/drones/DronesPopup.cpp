@@ -91,9 +91,7 @@ void PassiveIncomePopupView::Redraw() {
 }
 
 void PassiveIncomePopupView::ShowRewards(const std::vector<RewardData>& rewards) {
-    while (_cards.size() < rewards.size())
-        _cards.push_back(
-            &_templates->Instantiate<RewardCardView>("SmallRewardCard", rewardsContainer->Owner(), *_services));
+    _templates->FitRows(_cards, rewards.size(), "SmallRewardCard", rewardsContainer->Owner(), *_services);
     FillCards(_cards, rewards, *_views);
 }
 

@@ -106,12 +106,8 @@ private:
 void DigEventQuestPopupView::Fill() {
     const auto quests = _quests->GetQuests();
     _rowSubscriptions.Clear();
-    for (size_t i = 0; i < std::max(quests.size(), _rows.size()); i++) {
-        if (i == _rows.size())
-            _rows.push_back(&_templates->Instantiate<QuestView>("QuestView", list->Owner(), *_services));
-        _rows[i]->SetActive(i < quests.size());
-        if (i < quests.size()) ShowQuest(*_rows[i], *quests[i]);
-    }
+    _templates->FitRows(_rows, quests.size(), "QuestView", list->Owner(), *_services);
+    for (size_t i = 0; i < quests.size(); i++) ShowQuest(*_rows[i], *quests[i]);
 }
 
 void DigEventQuestPopupView::ShowQuest(QuestView& row, Quest& quest) {

@@ -310,7 +310,7 @@ void ArtifactStatsPopupView::ShowStats() {
     const auto percent = [](double value) {
         return "+" + NotationHelper::ToNotationStat(value) + Texts::Get("GENERIC_PERCENT_SIGN");
     };
-    StatLineView::Fit(_lines, all.size(), *stats, *_templates, *_services);
+    _templates->FitRows(_lines, all.size(), "StatLineView", stats->Owner(), *_services);
     for (size_t i = 0; i < all.size(); i++) {
         const auto& [stat, value] = all[i];
         const ItemStatData& view = (*_statViews)->GetItemStatData(stat);

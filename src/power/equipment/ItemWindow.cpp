@@ -16,7 +16,7 @@ void ItemWindow::ShowGroup(std::string_view groupId) {
 
 void ItemWindow::ShowStats(const std::vector<StatText>& texts) {
     const size_t known = _lines.size();
-    StatLineView::Fit(_lines, texts.size(), *stats, *_templates, *_services);
+    _templates->FitRows(_lines, texts.size(), "StatLineView", stats->Owner(), *_services);
     for (size_t i = 0; i < texts.size(); i++) {
         const ItemStatData& view = (*_statViews)->GetItemStatData(texts[i].Stat);
         const std::string unit = view.IsPercentageStat ? Texts::Get("GENERIC_PERCENT_SIGN") : "", &gain = texts[i].Gain;

@@ -68,12 +68,9 @@ void MergeGains::Show(const Item& base, const Item& result) {
 }
 
 void MergeGains::Fill(const std::vector<std::string>& texts) {
-    while (_lines.size() < texts.size())
-        _lines.push_back(&_templates->Instantiate<Label>("MergeGain", Owner(), *_services));
+    _templates->FitRows(_lines, texts.size(), "MergeGain", Owner(), *_services);
     _used = texts.size();
-    for (size_t i = 0; i < _lines.size(); i++) {
-        _lines[i]->SetActive(i < _used);
-        if (i >= _used) continue;
+    for (size_t i = 0; i < _used; i++) {
         _lines[i]->SetText(texts[i]);
         _lines[i]->SetColour(Palette::Cream);
     }
