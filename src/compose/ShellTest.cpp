@@ -14,12 +14,7 @@
 #include "ui/popups/PopupService.h"
 
 namespace {
-EngineOptions In(const std::string& folder) {
-    EngineOptions options;
-    options.isSilent = true;
-    options.dataFolder = folder;
-    return options;
-}
+EngineOptions In(const std::string& folder) { return {.dataFolder = folder, .isSilent = true}; }
 
 struct ShellGame : TestGame {
     using TestGame::TestGame;

@@ -92,11 +92,7 @@ struct FakeHarvest : IResourceHarvestService {
 };
 
 struct FieldFixture {
-    Engine engine{[] {
-        EngineOptions options;
-        options.isSilent = true;
-        return options;
-    }()};
+    Engine engine{EngineOptions{.isSilent = true}};
     PoolService pools{engine.world, engine.templates, *engine.project};
     IVfxEvents vfx;
     FakeHarvest harvest;

@@ -33,10 +33,7 @@ struct Run : testing::Test {
         counted = Get<QuestCountersEvents>().OnRunStarted.Subscribe([this] { runs++; });
     }
     void Start(const std::string& folder) {
-        EngineOptions options;
-        options.dataFolder = folder;
-        options.isSilent = true;
-        game = std::make_unique<TestGame>(std::move(options));
+        game = std::make_unique<TestGame>(EngineOptions{.dataFolder = folder, .isSilent = true});
     }
     template <class T>
     T& Get() {

@@ -5,8 +5,7 @@
 
 namespace {
 struct PhysicsFixture {
-    EngineOptions options;
-    Engine engine{(options.isSilent = true, options)};
+    Engine engine{EngineOptions{.isSilent = true}};
     struct Ball {
         Object* object;
         Body* body;

@@ -21,9 +21,7 @@ struct TestEngine {
             fs::create_symlink(real / name, fs::path(folder) / name);
         if (parts) fs::copy(real / "views/parts", fs::path(folder) / "views/parts", fs::copy_options::recursive);
         Assets::SetFolder(folder);
-        EngineOptions options;
-        options.isSilent = true;
-        engine = std::make_unique<Engine>(options);
+        engine = std::make_unique<Engine>(EngineOptions{.isSilent = true});
     }
     ~TestEngine() {
         engine.reset();
