@@ -308,7 +308,7 @@ void GameOverPopupView::ShowNextPrice() {
         message->SetKey("FIGHT_OVERHEATED_TEXT");
 }
 
-/// The new planet takes the place of the towed ship, so that nobody misses it.
+/// The new planet takes the place of the towed ship, so that players notice it.
 void GameOverPopupView::ShowNewPlanet() {
     const PlanetViewData& next = _planets->GetPlanetViewConfig().GetPlanetData(_planets->GetSelectedPlanetId() + 1);
     opened->SetPicture(next.PlanetSprite);

@@ -310,9 +310,7 @@ struct Punctuation {
         }
     }
 };
-}  // namespace
 
-namespace {
 /// Replaces numbers that JSON does not allow, such as NaN or 1e999, with null.
 std::string WithoutInvalidNumbers(std::string_view text) {
     std::string valid;

@@ -226,6 +226,7 @@ void Physics::Follow(Object& object) {
         if (child->IsWatched()) Follow(*child);
 }
 
+/// Moves bodies and shapes to where code has put their objects since the last call.
 void Physics::Sync() const {
     auto& moved = _world.Moved();
     for (size_t i = 0; i < moved.size(); i++)
