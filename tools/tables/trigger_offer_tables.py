@@ -4,7 +4,7 @@ from common import write_sheet
 from offer_tables import gems
 from planet_offer_tables import LEVEL, TIMES, minerals
 from progression import slot_price
-from ship_tables import PARTS_PER_FEATHER, SHIPS, price as ship_price
+from ship_tables import SHIPS, price as ship_price
 from worth import WORTH, gems_of, reward, surplus
 
 DAY = 86400
@@ -21,10 +21,10 @@ def row(product, price, rewards, more, rarity=0):
     return [product, (3 if rarity >= 3 else 2) * DAY, round(price), more, rewards]
 
 
-def feathers(value, rarity):
-    """Feathers worth `value` gems, and the parts that levels of a ship cost with them."""
+def feathers(value):
+    """Feathers worth `value` gems, and as many parts, since levels of ships cost both."""
     orbs = reward("ShipOrb", value)
-    return [orbs, reward("MaterialShip", PARTS_PER_FEATHER[rarity] * orbs[2] * WORTH["MaterialShip"])]
+    return [orbs, reward("MaterialShip", orbs[2] * WORTH["MaterialShip"])]
 
 
 def ship_milestones():
@@ -33,7 +33,7 @@ def ship_milestones():
         for number, level in enumerate(MILESTONES, 1):
             price = TIERS[rarity]
             cards = [("Resource", *part) for part in ship_price(ship, level) if part[0].startswith("ShipCard")]
-            rewards = feathers(TIMES * gems(price) - sum(map(gems_of, cards)), rarity) + cards
+            rewards = feathers(TIMES * gems(price) - sum(map(gems_of, cards))) + cards
             yield price, row(f"Ship{ship}Upgrade{number}", price, rewards, surplus(rewards, price), rarity) + [
                 f"Ship{ship}", level]
 
@@ -41,7 +41,7 @@ def ship_milestones():
 def ship_feathers():
     for ship, (_, rarity, *_) in enumerate(SHIPS[1:], 1):
         price = TIERS[rarity - 1]
-        rewards = feathers(TIMES * gems(price), rarity)
+        rewards = feathers(TIMES * gems(price))
         yield price, row(f"Ship{ship}Feathers", price, rewards, surplus(rewards, price), rarity) + [f"Ship{ship}"]
 
 
