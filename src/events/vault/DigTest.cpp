@@ -156,7 +156,7 @@ TEST_F(Vault, PointsUnlockMilestonesWithoutLimit) {
     EXPECT_EQ(States(), states);
 }
 
-TEST_F(Vault, EntryDotLeadsToTheDotOfWhatIsWaiting) {
+TEST_F(Vault, HomePageDotLeadsToADotInTheVault) {
     Give("DigEventEnergy", -30);
     game.Service<PopupService>().Show(PopupName::DigEventPopup);
     Object& popup = game.Service<PopupService>().Top()->Owner();

@@ -33,7 +33,7 @@ struct ArenaFightSave {
     SaveDictionary<std::string, int> OfferLimits;
     int ResultToSend = 0;          // of the last match, until the server has answered: 1 won, -1 lost
     int64_t PointsTime = 0;        // server time of the last change of the player's points before that match
-    int ServerErrors = 0;          // replies to that result so far
+    int ServerErrors = 0;          // how often the server failed to process that result
     int64_t FirstServerError = 0;  // Unix seconds
     FIELDS(AdTicketsUsed, GemsTicketsUsed, OpponentProfile, EventId, LastLeague, OpponentIndex, OfferLimits,
            ResultToSend, PointsTime, ServerErrors, FirstServerError)
