@@ -296,6 +296,7 @@ struct Customer : MenuTest {
             planets.SetMaxLevelReached(planet - 1, 10);
             game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
             game.Service<PlanetHardEvents>().OnPlanetUnlocked().Raise(planet);
+            if (planet == 9) Return();  // gear bundles no longer open for later players
         }
         Return();
         Visit(PopupName::Shop);

@@ -148,3 +148,9 @@ TEST_F(TriggeredOffers, BundleOpensInMenuAfterEnoughCoresOrThePreviousBundle) {
     for (const auto& offer : game.Service<LiveOffers>().Get(OfferPlace::Triggered))
         EXPECT_FALSE(offer->IsUseful()) << "better gear is equipped: " << offer->Packs()[0].Note;
 }
+
+TEST_F(TriggeredOffers, BundlesDoNotOpenForLatePlayersWhoseGearIsBetter) {
+    for (int planet = 0; planet < 11; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
+    game.Service<GameSceneHelper>().OnSceneChangeFinish.Raise(SceneNames::Menu);
+    EXPECT_EQ(Bundles(), "");
+}
