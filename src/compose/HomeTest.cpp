@@ -130,6 +130,26 @@ TEST(Home, PlanetChosenForMiningStaysSelectedUntilTheNextRun) {
     EXPECT_TRUE(leadsBack());
 }
 
+TEST(Home, HardModeIsMarkedWhileOnlyItHasCoresLeft) {
+    HomeGame game;
+    game.GoToMenu();
+    auto& planets = game.Service<PlanetModeService>();
+    const auto isMarked = [&] {
+        for (const HudKey tab : {HudKey::Upgrades, HudKey::Home}) {
+            game.Service<BottomHudEvents>().ForceKey.Raise({tab, ""});
+            game.Frames(30);
+        }
+        return game.engine->scenes.Active()->Root().Find("MODE_HARD")->Find("gain")->IsActive();
+    };
+    const int last = 14;
+    for (int planet = 0; planet < last; planet++) planets.Of(Mode::Normal).SetPlanetMaxLevelReached(planet, 10);
+    EXPECT_FALSE(isMarked()) << "the last planet has cores";
+    planets.Of(Mode::Normal).SetPlanetMaxLevelReached(last, 10);
+    EXPECT_TRUE(isMarked());
+    for (int planet = 0; planet <= last; planet++) planets.Of(Mode::Hard).SetPlanetMaxLevelReached(planet, 10);
+    EXPECT_FALSE(isMarked());
+}
+
 TEST(Home, UpgradesLeadToAnOpenPlanetIfNewOnesNeedALockedOne) {
     HomeGame game;
     game.GoToMenu();
