@@ -436,7 +436,7 @@ void TabBar::ShowTabs() {
             case TabLook::Buttons: tab.button->picture = isOpen ? "btn_gold" : "btn_steel"; break;
             case TabLook::Dock:
                 tab.button->picture = isOpen ? "dock_on" : "";
-                tab.button->height = isOpen ? 248 : 196;
+                tab.button->height = isOpen ? 248 : 182;  // up to the edge of the dock, which tutorials highlight
                 break;
         }
         tab.button->padding = {0, 0, 0, look == TabLook::Buttons ? 8.0f : 0};
