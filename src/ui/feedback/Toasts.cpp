@@ -15,7 +15,7 @@ class FallbackToastView : public ToastView {
 public:
     class Element* container = nullptr;
     class Label* message = nullptr;
-    Vec2 movement{0, -160};
+    Vec2 movement{0, -80};
     FIELDS(container, message, movement)
     NEEDS(_tweens)
     void ShowToast(const ShowToastNotificationEvent& event) override;
@@ -32,7 +32,8 @@ void FallbackToastView::ShowToast(const ShowToastNotificationEvent& event) {
     container->shift = event.CustomOffset;
     container->alpha = 1;
     _move = _tweens->Shift(*container, movement + event.CustomOffset, 3).With(Ease::QuadOut).Unscaled();
-    _fade = _tweens->Fade(*container, 0, 2).With(Ease::CubicIn).Unscaled().Then([this] {
+    constexpr double Seconds = 2, FadingSeconds = 0.35;  // readable until it fades
+    _fade = _tweens->Fade(*container, 0, FadingSeconds).After(Seconds - FadingSeconds).Unscaled().Then([this] {
         if (OnFinish) OnFinish();
     });
 }
