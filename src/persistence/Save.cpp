@@ -78,6 +78,7 @@ static constexpr std::pair<const char*, SaveRecordType (*)()> Records[]{
     RECORD(OfferEventsSave),
     RECORD(RewardDotsSave),
     RECORD(RandomSeedsSave),
+    RECORD(RewardClockSave),
 };
 
 const std::vector<SaveRecordType>& Save::RecordTypes() {

@@ -11,7 +11,7 @@ constexpr int64_t Hour = 3600;  // in seconds
 struct Collector : ITimeProvider {
     int64_t now = 20'000 * Day + Day / 2, wrongBy = 0;  // in seconds
     bool isOnline = true, isStarting = false;
-    Preferences preferences{""};
+    TestSave save;
     int64_t lastDay = 0;
 
     int64_t CurrentTimeMilliseconds() const override { return (now + wrongBy) * 1000; }
@@ -22,7 +22,7 @@ struct Collector : ITimeProvider {
 
     /// Starts the game and returns the number of rewards, usually 0 or 1.
     int Play() {
-        RewardClock clock(*this, preferences);
+        RewardClock clock(*this, save);
         int rewards = 0;
         for (const bool isFirstSecond : {true, false}) {
             isStarting = isFirstSecond;

@@ -13,8 +13,7 @@ struct TestTimers {
     AppState app;
     AppStateHandler states{app};
     TimeProvider time{clock, nullptr};
-    Preferences preferences{""};
-    RewardClock rewardClock{time, preferences};
+    RewardClock rewardClock{time, save};
     TimerRepository timerRepository{save};
     TimerEvents timerEvents;
     std::unique_ptr<TimerService> timers;

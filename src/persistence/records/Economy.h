@@ -23,6 +23,12 @@ struct TimersSave {
     FIELDS(Timers)
 };
 
+/// The last reading of the RewardClock. All in Unix milliseconds; 0 if never set.
+struct RewardClockSave {
+    int64_t Reward = 0, Device = 0, Server = 0;
+    FIELDS(Reward, Device, Server)
+};
+
 struct RandomSeedsSave {
     int64_t Player = 0, Run = 0;
     FIELDS(Player, Run)
