@@ -296,7 +296,9 @@ struct Customer : MenuTest {
             planets.SetMaxLevelReached(planet - 1, 10);
             game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
             game.Service<PlanetHardEvents>().OnPlanetUnlocked().Raise(planet);
-            if (planet == 9) Return();  // gear bundles no longer open for later players
+            if (planet != 9) continue;
+            Return();  // later players wear better gear and ships than bundles and the shop offer
+            Visit(PopupName::Shop);
         }
         Return();
         Visit(PopupName::Shop);
