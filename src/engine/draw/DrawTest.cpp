@@ -136,6 +136,21 @@ TEST(Screen, TransparentPartsOfLargePicturesAreNotPainted) {
     }
 }
 
+TEST(Screen, FullyTransparentShapesAreNotPainted) {
+    ScreenOptions options;
+    options.width = options.height = 100;
+    options.isHidden = true;
+    const auto screen = Screen::Open(options);
+    const Rect all{0, 0, 100, 100};
+    Painter& painter = screen->Begin({0, 0, 0, 1});
+    painter.Draw(Picture::Find("glow_soft"), all, {1, 1, 1, 0}, true);
+    painter.Fill(all, {1, 0, 0, 0});
+    painter.Fill(all, {1, 0, 0, 0}, {1, 0, 0, 0.5f});  // visible at the bottom
+    screen->End();
+    EXPECT_NEAR(screen->PaintedScreens(), 1, 0.01);
+    EXPECT_GT(screen->PixelAt({0.5f, 1}).r, 0.4f);
+}
+
 TEST(Screen, WhatAnOpaqueWindowHidesIsNotPainted) {
     ScreenOptions options;
     options.width = options.height = 400;

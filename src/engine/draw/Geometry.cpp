@@ -235,7 +235,8 @@ void Geometry::Continue(int raster) {
 }
 
 void Geometry::Polygon(int raster, std::span<const Corner> polygon) {
-    if (raster == Rasters::Nothing) return;
+    const auto isVisible = [](const Corner& corner) { return corner.colour != Rgba{}; };
+    if (raster == Rasters::Nothing || std::ranges::none_of(polygon, isVisible)) return;
     const Rect &clip = _clips.back(), box = BoxAround(polygon);
     if (box.Right() <= clip.x || box.x >= clip.Right() || box.Bottom() <= clip.y || box.y >= clip.Bottom()) return;
     if (box.x < clip.x || box.Right() > clip.Right() || box.y < clip.y || box.Bottom() > clip.Bottom()) {
