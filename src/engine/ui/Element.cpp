@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 
 std::string Edges::ToText() const {
+    if (left == 0 && top == 0 && right == 0 && bottom == 0) return "0";  // most elements; Format is slow
     return Format("{0},{1},{2},{3}", {double(left), double(top), double(right), double(bottom)});
 }
 
