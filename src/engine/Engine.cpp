@@ -38,9 +38,7 @@ Engine::Engine(EngineOptions given)
     project->BindInstance(preferences);
     project->BindInstance(device);
     project->BindInstance(scenes);
-    probes.Add("sound", [this](std::string_view name) {  // "sound.music", "sound.CardPop"
-        return name == "music" ? Json(sound.Music()) : Json(sound.CountOf(name));
-    });
+    probes.Add("sound", [this](std::string_view name) { return Json(sound.CountOf(name)); });  // "sound.CardPop"
 }
 
 Engine::~Engine() {

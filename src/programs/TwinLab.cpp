@@ -83,6 +83,8 @@ using Income = std::map<std::pair<std::string, std::string>, double>;
 /// One visit to the game, in a process of its own.
 class Visit {
 public:
+    static constexpr int Killed = 9;  // exit status
+
     Visit(const EngineOptions& options, const Trouble& trouble, int day, const std::string& notes, bool isVerbose,
           uint64_t seed)
         : _game(options), _visitor(_game), _trouble(trouble), _day(day), _notes(notes), _seed(seed) {
@@ -214,10 +216,6 @@ private:
     }
     void WriteNotes() { Files::Append(_notes, _lines); }
 
-public:
-    static constexpr int Killed = 9;
-
-private:
     QuietMenu _game;
     MenuVisitor _visitor;
     const Trouble _trouble;
@@ -254,9 +252,9 @@ public:
     }
     /// Prints what happened in this life. Returns false if it ended early.
     bool Finish() {
-        const int how = WaitFor(_process);
+        const int status = WaitFor(_process);
         std::printf("%s", Files::Read(_folder + "/output.txt")->c_str());
-        return how == 0;
+        return status == 0;
     }
     Save Read() const {
         std::string text;
@@ -279,7 +277,7 @@ private:
         const std::string device = trouble.isOnTablet ? "tablet" : "phone";
         Trouble current = trouble;
         for (;; current.killAfter = 0) {
-            const int how = WaitFor(Fork([&] {
+            const int status = WaitFor(Fork([&] {
                 EngineOptions options;
                 options.dataFolder = _folder + "/" + device;
                 options.seed = uint64_t(device[0]);
@@ -310,8 +308,8 @@ private:
                 }
                 game.Close();
             }));
-            if (how == 0) return;
-            if (!WIFEXITED(how) || WEXITSTATUS(how) != Visit::Killed)
+            if (status == 0) return;
+            if (!WIFEXITED(status) || WEXITSTATUS(status) != Visit::Killed)
                 throw std::runtime_error("the game ended by itself on " + device);
         }
     }
@@ -331,9 +329,9 @@ private:
         _exit(result);
     }
     static int WaitFor(pid_t child) {
-        int how = 0;
-        waitpid(child, &how, 0);
-        return how;
+        int status = 0;
+        waitpid(child, &status, 0);
+        return status;
     }
     const std::string _folder, _save;
     const int _day;

@@ -9,7 +9,6 @@ constexpr double MinLuck = 0.7, LuckRange = 0.6, MaxDamage = 1e20;
 // Limits for players, as multiples of their highest power. The strongest ships do about 10 per fight; their latest power
 // may not be known yet.
 constexpr double MaxPerFight = 100, MaxPerDay = 1000;
-
 }  // namespace
 
 double BossDamageOf(const Pilots& pilots, const Guild& guild, const Pilot& pilot, int64_t at) {
