@@ -227,8 +227,9 @@ private:
     /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here, or if the
     /// minerals from here already cover half of an upgrade.
     int FindBetterPlanet() const;
-    /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here. One that
-    /// the player has outgrown is only recommended while no new core falls here, as otherwise every run would say so.
+    /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here. Once a core
+    /// has fallen here, or if upgrades need minerals from here, it is only recommended to players who are stuck: the
+    /// highlighted buttons of the menu lead all others back here. The same goes for a planet that the player has outgrown.
     int FindEarlierPlanet() const;
     /// The next upgrade that costs minerals from this run.
     std::optional<MissingPrice> FindNextPrice() const;
@@ -410,7 +411,10 @@ int GameOverPopupView::FindBetterPlanet() const {
 int GameOverPopupView::FindEarlierPlanet() const {
     if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
     const int selected = _planets->GetSelectedPlanetId(), earlier = _planets->FindEarlierPlanet(selected);
-    return earlier >= 0 && _planets->HasOutgrown(earlier) && !_planets->IsStuck(selected) ? -1 : earlier;
+    if (earlier < 0 || _planets->IsStuck(selected)) return earlier;
+    const bool isLedHere = _planets->GetPlanetMaxLevelReached(selected) > 0 ||
+                           FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == selected;
+    return isLedHere || _planets->HasOutgrown(earlier) ? -1 : earlier;
 }
 
 std::optional<MissingPrice> GameOverPopupView::FindNextPrice() const {

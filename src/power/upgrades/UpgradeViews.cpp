@@ -120,10 +120,18 @@ void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resource
     Show(isAtMaxLevel ? -1 : _planets->GetLastUnlockedPlanetIdFromResource(resourceType));
 }
 void NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
-    Show(FindPlanetForUpgrades(purchases, *_planets));
+    const int selected = _planets->GetSelectedPlanetId(), planet = FindPlanetForUpgrades(purchases, *_planets);
+    if (planet == selected && _modes->GetCurrentMode() == Mode::Normal && _planets->IsStuck(selected))
+        return ShowWayToCores(_planets->FindEarlierPlanet(selected));
+    Show(planet);
     if (!sub || _planetId < 0) return;
     if (const auto price = purchases.FindNearestPrice(MineralsOf(_planetId, *_planets)))
         sub->SetText(DescribePrice(*price, _views->Value()));
+}
+void NavigateToPlanet::ShowWayToCores(int planetId) {
+    Show(planetId);
+    const int broken = _planets->GetPlanetMaxLevelReached(planetId), all = _planets->GetMaxPlanetLevel(planetId) + 1;
+    if (sub) sub->SetText(Format(Texts::Get("PLANET_CORES"), {broken, all}));
 }
 void NavigateToPlanet::Show(int planetId) {
     _planetId = planetId;
