@@ -251,7 +251,7 @@ struct GalleryCrowd : Component {
                 ahead = mover.body->Velocity();
             }
             mover.body->AddForce(force);
-            mover.face->angle = std::atan2(ahead.y, ahead.x) * 180 / Pi;
+            mover.face->angle = ahead.Angle();
         }
     }
     void OnUpdate() override {

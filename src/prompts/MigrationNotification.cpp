@@ -79,7 +79,7 @@ void MigrationNotificationPopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
     _service->MigrationPopupClaimed(dynamic_cast<const MigrationNotificationPopupParameters&>(*parameters).MigrationId);
     _subscriptions += claim->clicked.Subscribe([this] {
-        PopupService& popups = *_popups;
+        PopupService& popups = *_popups;  // hiding the popup destroys this lambda
         RewardClaimPopupParameters claimed({_rewards->GenerateReward(Gift)});
         popups.Hide(*this);
         popups.Show(PopupName::RewardClaim, claimed);

@@ -77,7 +77,7 @@ private:
         if (result.type != GiveCardResultType::Success)
             return ToastHelper::Refuse(Texts::Get(
                 result.type == GiveCardResultType::NotFound ? "GIFT_CODE_NOT_FOUND" : "GIFT_CODE_ALREADY_USED"));
-        PopupService& popups = _popups;
+        PopupService& popups = _popups;  // hiding the popup can destroy this presenter
         popups.Hide(*View);
         popups.Show(PopupName::RewardClaim, RewardClaimPopupParameters(std::move(result.rewards)));
     }

@@ -128,8 +128,7 @@ Rect PartOf(Rect whole, FillWay way, float part) {
 std::vector<Vertex> FanOf(const Rect& whole, float part, Colour tint) {
     constexpr int steps = 48;
     const auto at = [&](float share) {
-        const float a = (share * 360 - 90) * DegreesToRadians;
-        const Vec2 ray{std::cos(a), std::sin(a)};
+        const Vec2 ray = Direction(share * 360 - 90);
         const float reach = 0.5f / std::max(std::abs(ray.x), std::abs(ray.y));
         const Vec2 uv = Vec2{0.5f, 0.5f} + ray * reach;
         return Vertex{{whole.x + uv.x * whole.w, whole.y + uv.y * whole.h}, tint, uv};

@@ -49,10 +49,8 @@ void ScreenClickFeedback::Draw(Painter& painter) {
             painter.Draw(picture, {at.x - side / 2, at.y - side / 2, side, side}, light, true);
         };
         draw(ring, place, 30 + 110 * share, 0.9f);
-        for (int i = 0; i < 5; i++) {
-            const float angle = 1.2566f * float(i) - 1.57f, reach = 24 + 62 * share;
-            draw(spark, place + Vec2{std::cos(angle), std::sin(angle)} * reach, 40 - 16 * share, 1);
-        }
+        for (int i = 0; i < 5; i++)
+            draw(spark, place + Direction(float(i) * 72 - 90) * (24 + 62 * share), 40 - 16 * share, 1);
     }
 }
 

@@ -109,10 +109,8 @@ public:
 void CircularLayout::ArrangeElements() {
     const auto& children = Owner().Children();
     const float step = (clockwise ? 360.0f : -360.0f) / float(std::max<size_t>(children.size(), 1));
-    for (size_t i = 0; i < children.size(); i++) {
-        const float angle = (float(i) * step + startAngle) * 0.017453292f;
-        children[i]->SetPosition({layoutRadius * std::cos(angle), layoutRadius * std::sin(angle)});
-    }
+    for (size_t i = 0; i < children.size(); i++)
+        children[i]->SetPosition(Direction(startAngle + float(i) * step) * layoutRadius);
 }
 }  // namespace
 
