@@ -12,8 +12,8 @@
 namespace {
 class NewVersionAvailablePopupView : public Popup {
 public:
-    class Label* text = nullptr;
-    class Button* update = nullptr;
+    Label* text = nullptr;
+    Button* update = nullptr;
     FIELDS(text, update)
     NEEDS(_device, _clock)
     PopupName GetPopupName() const override { return PopupName::NewVersionAvailable; }

@@ -46,7 +46,7 @@ void AnalyticsService::Consent() {
 namespace {
 class AnalyticsConsentPopupView : public Popup {
 public:
-    class Button* accept = nullptr;
+    Button* accept = nullptr;
     FIELDS(accept)
     NEEDS(_popups)
     PopupName GetPopupName() const override { return PopupName::AnalyticsConsent; }

@@ -158,9 +158,9 @@ private:
     Vec2 FollowOne(float delta);
     Clock* _clock = nullptr;
     CameraService* _cameraService = nullptr;
-    class IPlanetModeService* _planets = nullptr;
-    class FightEvents* _fight = nullptr;
-    class GameSettingsRepository* _settings = nullptr;
+    IPlanetModeService* _planets = nullptr;
+    FightEvents* _fight = nullptr;
+    GameSettingsRepository* _settings = nullptr;
     std::optional<GameCameraZoomingBehaviour> _zoomingBehaviour;
     std::optional<Vec2> _lastTarget;
     Vec2 _ahead;

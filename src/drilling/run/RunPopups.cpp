@@ -40,7 +40,7 @@ class PausePopupView : public Popup {
 public:
     Button *continueButton = nullptr, *quitButton = nullptr, *cancelQuitButton = nullptr, *confirmQuitButton = nullptr;
     Element *exitGameContainer = nullptr, *levelContainer = nullptr, *choices = nullptr;
-    class Bar* planetLevelSlider = nullptr;
+    Bar* planetLevelSlider = nullptr;
     Label *planetNumber = nullptr, *planetName = nullptr, *quitQuestion = nullptr;
     std::vector<PausePlanetLevelNodeView*> node;  // the last one is for the boss
     FIELDS(continueButton, quitButton, cancelQuitButton, confirmQuitButton, exitGameContainer, levelContainer, choices,

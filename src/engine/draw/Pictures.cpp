@@ -48,7 +48,7 @@ Hull ReadHull(std::string_view svg, Vec2 size) {
 
 /// Most glows, planets and creatures leave the corners of their rectangle empty.
 Hull OctagonAround(Pixels& pixels) {
-    const float wide = 1 / float(pixels.width), high = 1 / float(pixels.height);
+    const float pixelWidth = 1 / float(pixels.width), pixelHeight = 1 / float(pixels.height);
     float cut = 0.5f;  // fraction of each side that is empty at its ends
     for (int y = 0; y < pixels.height; y++) {
         const auto* alpha = reinterpret_cast<const uint8_t*>(pixels.Row(y)) + 3;
@@ -59,7 +59,7 @@ Hull OctagonAround(Pixels& pixels) {
         if (left > right) continue;
         const int across = std::min(left, pixels.width - 1 - right), down = std::min(y, pixels.height - 1 - y);
         // linear filtering spreads each pixel over half of its neighbours
-        cut = std::min(cut, (float(across) - 0.5f) * wide + (float(down) - 0.5f) * high);
+        cut = std::min(cut, (float(across) - 0.5f) * pixelWidth + (float(down) - 0.5f) * pixelHeight);
     }
     if (cut <= 0) return {};
     const float c = cut, d = 1 - cut;
@@ -68,10 +68,10 @@ Hull OctagonAround(Pixels& pixels) {
 
 bool HasOpaqueMiddle(const PictureFacts& picture, Pixels& pixels) {
     const auto [left, top, right, bottom] = picture.borders;
-    const float wide = float(pixels.width) / picture.size.x, high = float(pixels.height) / picture.size.y;
+    const float scaleX = float(pixels.width) / picture.size.x, scaleY = float(pixels.height) / picture.size.y;
     // linear filtering adds half a pixel of the borders
-    const int fromX = int(left * wide) - 1, toX = pixels.width - int(right * wide);
-    const int fromY = int(top * high) - 1, toY = pixels.height - int(bottom * high);
+    const int fromX = int(left * scaleX) - 1, toX = pixels.width - int(right * scaleX);
+    const int fromY = int(top * scaleY) - 1, toY = pixels.height - int(bottom * scaleY);
     if (fromX < 0 || fromY < 0 || toX >= pixels.width || toY >= pixels.height) return false;
     for (int y = fromY; y <= toY; y++) {
         const auto* alpha = reinterpret_cast<const uint8_t*>(pixels.Row(y)) + 3;

@@ -13,8 +13,8 @@ Subject<ShowToastNotificationEvent>& ToastHelper::OnToastNotificationShow() {
 namespace {
 class FallbackToastView : public ToastView {
 public:
-    class Element* container = nullptr;
-    class Label* message = nullptr;
+    Element* container = nullptr;
+    Label* message = nullptr;
     Vec2 movement{0, -80};
     FIELDS(container, message, movement)
     NEEDS(_tweens)
