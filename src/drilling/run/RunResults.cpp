@@ -218,11 +218,12 @@ private:
     /// How close the player has come to the next new core, and whether this run came closer than any before.
     void ShowBestTry();
     void ShowButtons();
-    /// Highlights the upgrade button if the player can afford an upgrade, or has to mine for it on another planet. Hard
+    /// Highlights the upgrade button if the player can afford an upgrade, or should fly to another planet. Hard
     /// mode has no upgrade button: highlights the way to the menu. So does a planet that was cleared before, as it has
     /// no new core to break.
     void ShowNextStep() override;
-    /// True if the player can afford an upgrade now, or finds the minerals for one on another planet.
+    /// True if the player can afford an upgrade now, or if another planet has more to offer: the way there leads through the
+    /// upgrades, too.
     bool ShouldLeaveToUpgrade() const;
     /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here, or if the
     /// minerals from here already cover half of an upgrade.
@@ -396,7 +397,7 @@ void GameOverPopupView::ShowNextStep() {
 bool GameOverPopupView::ShouldLeaveToUpgrade() const {
     if (_upgrades->CanBuyAnyUpgradeInAnyGroup()) return true;
     if (_planets->GetCurrentMode() == Mode::Hard) return false;
-    if (_outcome != Outcome::PlanetCleared) return FindBetterPlanet() >= 0;
+    if (_outcome != Outcome::PlanetCleared) return FindBetterPlanet() >= 0 || FindEarlierPlanet() >= 0;
     return FindPlanetForUpgrades(*_upgrades, *_normalPlanets) != _planets->GetSelectedPlanetId();
 }
 
