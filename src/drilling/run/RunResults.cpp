@@ -225,8 +225,8 @@ private:
     /// True if the player can afford an upgrade now, or if another planet has more to offer: the way there leads through the
     /// upgrades, too.
     bool ShouldLeaveToUpgrade() const;
-    /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here, or if the
-    /// minerals from here already cover half of an upgrade.
+    /// The other planet that has the minerals for upgrades. -1 if there is none, if the player got further here or is stuck,
+    /// or if the minerals from here already cover half of an upgrade.
     int FindBetterPlanet() const;
     /// The first earlier planet that still has cores. -1 if there is none, or if the player got further here. Once a core
     /// has fallen here, or if upgrades need minerals from here, it is only recommended to players who are stuck: the
@@ -403,8 +403,8 @@ bool GameOverPopupView::ShouldLeaveToUpgrade() const {
 
 int GameOverPopupView::FindBetterPlanet() const {
     if (_planets->GetCurrentMode() == Mode::Hard || _run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
-    const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets);
-    if (planet == _planets->GetSelectedPlanetId()) return -1;
+    const int planet = FindPlanetForUpgrades(*_upgrades, *_normalPlanets), selected = _planets->GetSelectedPlanetId();
+    if (planet == selected || _planets->IsStuck(selected)) return -1;
     const auto next = FindNextPrice();
     return next && next->Share() >= 0.5 ? -1 : planet;
 }

@@ -120,9 +120,11 @@ void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resource
     Show(isAtMaxLevel ? -1 : _planets->GetLastUnlockedPlanetIdFromResource(resourceType));
 }
 void NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
-    const int selected = _planets->GetSelectedPlanetId(), planet = FindPlanetForUpgrades(purchases, *_planets);
-    if (planet == selected && _modes->GetCurrentMode() == Mode::Normal && _planets->IsStuck(selected))
-        return ShowWayToCores(_planets->FindEarlierPlanet(selected));
+    const int planet = FindPlanetForUpgrades(purchases, *_planets), selected = _planets->GetSelectedPlanetId();
+    if (planet >= 0 && _modes->GetCurrentMode() == Mode::Normal) {
+        if (const int opened = _planets->GetLastSessionUnlockedPlanet(); opened > 0) return ShowWayToCores(opened);
+        if (_planets->IsStuck(selected)) return ShowWayToCores(_planets->FindEarlierPlanet(selected));
+    }
     Show(planet);
     if (!sub || _planetId < 0) return;
     if (const auto price = purchases.FindNearestPrice(MineralsOf(_planetId, *_planets)))
