@@ -276,6 +276,7 @@ TEST_F(Run, LostRunsShowHowCloseTheyCameToANewCore) {
     } runs[] = {{1, "", "", false},
                 {0.6, "60% left", "60% left", false},
                 {0.796, "80% left", "60% left", false},
+                {0.998, "99% left", "60% left", false},
                 {0.25 + 1e-12, "25% left", "25% left", true},
                 {0.0695, "7% left", "7% left", true},
                 {1, "", "7% left", false}};
