@@ -20,6 +20,12 @@ Random SavedRandom::ForEvent(int eventId, int draw) const {
     return Random(event.Next() + uint64_t(draw));
 }
 
+Random SavedRandom::ForNextDraw(ICommandApplier& save) {
+    const RandomSeedsSave seeds = save.Get<RandomSeedsSave>();
+    save.Change<RandomSeedsSave>([&](auto& next) { next.Draws = seeds.Draws < INT32_MAX ? seeds.Draws + 1 : 0; });
+    return Random(Random(uint64_t(seeds.Player)).Next() + uint64_t(seeds.Draws));
+}
+
 Random SavedRandom::ForRun(int draw) const {
     Random run(uint64_t(_save.Get<RandomSeedsSave>().Run));
     return Random(run.Next() + uint64_t(draw));

@@ -11,6 +11,8 @@ public:
     void Initialize();
     /// For the player's nth draw in this event.
     Random ForEvent(int eventId, int draw) const;
+    /// For draws that the caller does not count. Each call gives other numbers.
+    static Random ForNextDraw(ICommandApplier& save);
     /// For the nth draw in this run.
     Random ForRun(int draw) const;
     /// Called when a new run starts, not when an interrupted one continues.

@@ -6,6 +6,7 @@
 #include "engine/core/Sheet.h"
 #include "persistence/records/Adventures.h"
 #include "persistence/SaveCommands.h"
+#include "persistence/SavedRandom.h"
 
 namespace {
 struct RollPriceRow {
@@ -44,7 +45,7 @@ void ExpeditionStatueService::Initialize() {
         _save.ChangeAndSave<ExpeditionsSave>([&](auto& save) {
             for (int slot = 0; slot < _config->GetMaxBonusSlotsAmount(); slot++)
                 if (save.SlotBonusesIds[slot].BonusId.empty())
-                    save.SlotBonusesIds[slot].BonusId = PickBonus(GetLevel()).bonus_id;
+                    save.SlotBonusesIds[slot].BonusId = PickBonus(GetLevel(), _random).bonus_id;
             save.IsFirstTimeInitialized = true;
         });
     UpdateBonuses();
@@ -92,10 +93,10 @@ std::vector<StatueSlot> ExpeditionStatueService::GetSlots() const {
     return slots;
 }
 
-const StatueBonusData& ExpeditionStatueService::PickBonus(int level) {
+const StatueBonusData& ExpeditionStatueService::PickBonus(int level, Random& random) {
     const Rarity rarity =
-        Pick(_random, GetLevelData(level).drop_weights, [](const auto& each) { return each.second; }).first;
-    return Pick(_random, _config->Bonuses, [&](const StatueBonusData& bonus) { return bonus.rarity == rarity; });
+        Pick(random, GetLevelData(level).drop_weights, [](const auto& each) { return each.second; }).first;
+    return Pick(random, _config->Bonuses, [&](const StatueBonusData& bonus) { return bonus.rarity == rarity; });
 }
 
 double ExpeditionStatueService::GetRollCost() const {
@@ -110,10 +111,12 @@ bool ExpeditionStatueService::Roll() {
     const double cost = GetRollCost();
     const auto slots = GetSlots();
     if (!_wallet.Pay({{Amber, cost}})) return false;
+    Random random = SavedRandom::ForNextDraw(_save);
     _save.ChangeAndSave<ExpeditionsSave>([&](auto& save) {
         const int level = GetLevel();
         for (const StatueSlot& slot : slots)
-            if (!slot.IsFrozen && !slot.IsLocked) save.SlotBonusesIds[slot.SlotId].BonusId = PickBonus(level).bonus_id;
+            if (!slot.IsFrozen && !slot.IsLocked)
+                save.SlotBonusesIds[slot.SlotId].BonusId = PickBonus(level, random).bonus_id;
         if (level >= GetMaxPossibleLevel()) return;
         save.StatueTotalResourceSpent += cost;
         const double next = GetLevelData(level + 1).level_up_cost;

@@ -86,7 +86,7 @@ public:
     const Stream<>& OnStatueRollDone() const override { return _rolled; }
 
 private:
-    const StatueBonusData& PickBonus(int level);
+    const StatueBonusData& PickBonus(int level, Random& random);
     void SetFrozen(int slot, bool isFrozen);
     void UpdateBonuses();
     ICommandApplier& _save;
