@@ -1,5 +1,6 @@
 #include "power/equipment/ItemCards.h"
 
+#include "economy/wallet/Wallet.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/SlotGroupUpgrades.h"
 #include "ui/feedback/Toasts.h"
@@ -74,6 +75,10 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
 void SlotView::Redraw() {
     card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
     card->Card().gain = _upgrades->HaveEnoughResourcesToUpgrade(*_group) ? CardGain::Better : CardGain::None;
+    const auto next = _upgrades->FindNearestPrice();
+    progress->SetActive(next && next->owned > 0 &&
+                        _upgrades->GetUpgradePrices(*_group).Get(next->currency) == next->price);
+    if (next) progress->value = float(next->Share());
 }
 void SlotView::SetItemSelect() {
     ShowOnly(card);
@@ -84,6 +89,7 @@ void SlotView::SetItemSelect() {
 void SlotView::ShowOnly(const Component* part) {
     _upgraded.End();
     select->SetActive(false);
+    progress->SetActive(false);
     for (Component* each : std::initializer_list<Component*>{card, empty, locked}) each->SetActive(each == part);
 }
 

@@ -70,7 +70,8 @@ public:
     ::ItemType itemType = ::ItemType::Weapon;
     EquipmentCardView* card = nullptr;
     Button *empty = nullptr, *locked = nullptr, *select = nullptr;
-    FIELDS(itemType, card, empty, locked, select)
+    Bar* progress = nullptr;  // shown for the slot whose next level the player is closest to affording
+    FIELDS(itemType, card, empty, locked, select, progress)
     NEEDS(_equipment, _events, _upgrades, _types)
     void OnCreated() override;
     void Initialize(const SlotGroup& group, const Slot& slot);

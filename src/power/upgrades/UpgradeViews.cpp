@@ -119,16 +119,20 @@ void NavigateToPlanet::OnCreated() {
 void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resourceType) {
     Show(isAtMaxLevel ? -1 : _planets->GetLastUnlockedPlanetIdFromResource(resourceType));
 }
-void NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
+std::optional<MissingPrice> NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
     const int planet = FindPlanetForUpgrades(purchases, *_planets), selected = _planets->GetSelectedPlanetId();
     if (planet >= 0 && _modes->GetCurrentMode() == Mode::Normal) {
-        if (const int opened = _planets->GetLastSessionUnlockedPlanet(); opened > 0) return ShowWayToCores(opened);
-        if (_planets->IsStuck(selected)) return ShowWayToCores(_planets->FindEarlierPlanet(selected));
+        const int opened = _planets->GetLastSessionUnlockedPlanet();
+        if (opened > 0 || _planets->IsStuck(selected)) {
+            ShowWayToCores(opened > 0 ? opened : _planets->FindEarlierPlanet(selected));
+            return {};
+        }
     }
     Show(planet);
-    if (!sub || _planetId < 0) return;
-    if (const auto price = purchases.FindNearestPrice(MineralsOf(_planetId, *_planets)))
-        sub->SetText(DescribePrice(*price, _views->Value()));
+    if (!sub || _planetId < 0) return {};
+    const auto price = purchases.FindNearestPrice(MineralsOf(_planetId, *_planets));
+    if (price) sub->SetText(DescribePrice(*price, _views->Value()));
+    return price;
 }
 void NavigateToPlanet::ShowWayToCores(int planetId) {
     Show(planetId);

@@ -96,7 +96,8 @@ public:
     void Initialize(bool isAtMaxLevel, const std::string& resourceType);
     /// Shows the planet where the player can mine for the next upgrade. Hidden while one can be bought. Like the last run's
     /// result, it leads to a planet that has just opened instead, and stuck players to an earlier one that still has cores.
-    void ShowWayToUpgrades(const UpgradePurchaseService& purchases);
+    /// Returns the price that the button names, if any.
+    std::optional<MissingPrice> ShowWayToUpgrades(const UpgradePurchaseService& purchases);
 
 private:
     void ShowWayToCores(int planetId);
