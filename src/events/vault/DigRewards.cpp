@@ -5,6 +5,7 @@
 #include "engine/core/Sheet.h"
 #include "persistence/records/Events.h"
 #include "persistence/SaveCommands.h"
+#include "social/mailbox/LocalMailbox.h"
 
 namespace {
 struct MilestoneRow {
@@ -74,8 +75,11 @@ RewardData DigRewardsService::ReplaceIfOwned(const RewardData& reward) {
     const auto& decided = _save.Get<DigEventSave>().ReplacementRewards;
     if (const RewardSave* kept = decided.Find(reward.RewardId); kept && _rewards.CanGiveAll({RewardData(*kept)}))
         return RewardData(*kept);
-    const RewardData chosen =
-        _rewards.ReplaceOwned(reward, LoadReplacements("DigEventConfig_MilestoneReplacementRewards", _random));
+    const auto replacements = LoadReplacements("DigEventConfig_MilestoneReplacementRewards", _random);
+    const auto other = std::ranges::find(replacements, reward, &ReplacementRewardData::ClaimedReward);
+    const RewardData chosen = other != replacements.end() && _letters.HasUnclaimed(reward)
+                                  ? other->ReplacementReward
+                                  : _rewards.ReplaceOwned(reward, replacements);
     _save.Change<DigEventSave>([&](auto& save) { save.ReplacementRewards[reward.RewardId] = chosen.ToSave(); });
     return chosen;
 }

@@ -79,6 +79,15 @@ std::vector<RewardData> LocalMailboxService::AddUnclaimed(const std::string& id,
     return rewards;
 }
 
+bool LocalMailboxService::HasUnclaimed(const RewardData& reward) const {
+    return std::ranges::any_of(_save.Get<MailboxSave>().Messages, [&](const MailboxMessageSave& saved) {
+        const MailboxMessageDetails message = MessageOf(saved);
+        return !message.IsClaimed() && std::ranges::any_of(message.Rewards, [&](const RewardData& other) {
+            return other.RewardType == reward.RewardType && other.RewardId == reward.RewardId;
+        });
+    });
+}
+
 std::vector<MailboxMessage> LocalMailboxService::GetMailbox() const {
     std::vector<MailboxMessage> all;
     for (const MailboxMessageSave& saved : _save.Get<MailboxSave>().Messages) all.push_back(MessageOf(saved));

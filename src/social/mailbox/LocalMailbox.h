@@ -52,6 +52,8 @@ public:
     void WriteUnclaimedRewards(const std::string& id, const std::string& titleKey, std::vector<RewardData> rewards);
     /// Adds the unclaimed rewards of the letter with this id, before a new one replaces it.
     std::vector<RewardData> AddUnclaimed(const std::string& id, std::vector<RewardData> rewards) const;
+    /// True if a letter holds this reward, in any amount, and the player has not claimed it.
+    bool HasUnclaimed(const RewardData& reward) const;
 
     std::vector<MailboxMessage> GetMailbox() const;
     /// Empty for an unknown id.
