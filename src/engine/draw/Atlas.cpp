@@ -1,7 +1,7 @@
 #include "engine/draw/Atlas.h"
 
 namespace {
-constexpr int LargeArea = 250;  // in cells. Most icons, frames and letters are below it, and together fill half a page
+constexpr int LargeArea = 250;  // in cells; most icons and frames, and all letters, are smaller
 }
 
 int Atlas::CellsFor(int pixels) { return (pixels + 2 + Cell - 1) / Cell; }
@@ -9,14 +9,13 @@ bool Atlas::IsLarge(int width, int height) { return CellsFor(width) * CellsFor(h
 
 void Atlas::BeginPage() { _pages.emplace_back()[0].set(0); }
 
-Place Atlas::Add(int width, int height, bool isAnywhere) {
+Place Atlas::Add(int width, int height, bool isOnAnyPage) {
     const int across = CellsFor(width), down = CellsFor(height);
     if (width <= 0 || height <= 0 || across > Cells) return {};
     const bool isLarge = IsLarge(width, height);
-    const size_t pages = isAnywhere ? _pages.size() : 1;
-    const int rows = isAnywhere ? Cells : Cells / 2;
+    const size_t pages = isOnAnyPage ? _pages.size() : 1;
     for (size_t page = 0; page < pages; page++)
-        for (int i = 0; i + down <= rows; i++) {
+        for (int i = 0; i + down <= Cells; i++) {
             const int top = isLarge ? Cells - down - i : i;
             const int left = FindRun(_pages[page], top, across, down);
             if (left < 0) continue;
