@@ -413,8 +413,9 @@ int GameOverPopupView::FindEarlierPlanet() const {
     if (_run->GetCurrentLevel() > _run->GetInitialHighestLevel()) return -1;
     const int selected = _planets->GetSelectedPlanetId(), earlier = _planets->FindEarlierPlanet(selected);
     if (earlier < 0 || _planets->IsStuck(selected)) return earlier;
-    const bool isLedHere = _planets->GetPlanetMaxLevelReached(selected) > 0 ||
-                           FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == selected;
+    const bool hasMissingMinerals =
+        _planets->GetCurrentMode() == Mode::Normal && FindPlanetForUpgrades(*_upgrades, *_normalPlanets) == selected;
+    const bool isLedHere = _planets->GetPlanetMaxLevelReached(selected) > 0 || hasMissingMinerals;
     return isLedHere || _planets->HasOutgrown(earlier) ? -1 : earlier;
 }
 
