@@ -75,10 +75,10 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
 void SlotView::Redraw() {
     card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
     card->Card().gain = _upgrades->HaveEnoughResourcesToUpgrade(*_group) ? CardGain::Better : CardGain::None;
-    const auto next = _upgrades->FindNearestPrice();
-    progress->SetActive(next && next->owned > 0 &&
-                        _upgrades->GetUpgradePrices(*_group).Get(next->currency) == next->price);
-    if (next) progress->value = float(next->Share());
+    // slots of the same level share some prices, but not all
+    const auto nearest = _upgrades->FindNearestPrice(), own = _upgrades->FindScarcestPrice(*_group);
+    progress->SetActive(nearest && own && own->owned > 0 && own->Share() == nearest->Share());
+    if (own) progress->value = float(own->Share());
 }
 void SlotView::SetItemSelect() {
     ShowOnly(card);

@@ -18,14 +18,20 @@ bool SlotGroupUpgradeService::CanUpgradeAnyUsedSlot() const {
                                [this](const SlotGroup* slot) { return HaveEnoughResourcesToUpgrade(*slot); });
 }
 
+std::optional<MissingPrice> SlotGroupUpgradeService::FindScarcestPrice(const SlotGroup& slot) const {
+    if (slot.IsMaxLevel()) return {};
+    const std::vector<MissingPrice> missing = _wallet.GetMissing(GetUpgradePrices(slot));
+    if (missing.empty()) return {};
+    return *std::ranges::min_element(missing, {}, &MissingPrice::Share);
+}
+
 std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
     std::optional<MissingPrice> nearest;
     for (const SlotGroup* slot : _equipment.Loadout().GetEquippedSlotGroups()) {
         if (slot->IsMaxLevel()) continue;
-        const std::vector<MissingPrice> missing = _wallet.GetMissing(GetUpgradePrices(*slot));
-        if (missing.empty()) return {};
-        const MissingPrice& scarcest = *std::ranges::min_element(missing, {}, &MissingPrice::Share);
-        if (!nearest || scarcest.Share() > nearest->Share()) nearest = scarcest;
+        const auto scarcest = FindScarcestPrice(*slot);
+        if (!scarcest) return {};
+        if (!nearest || scarcest->Share() > nearest->Share()) nearest = scarcest;
     }
     return nearest;
 }
