@@ -331,7 +331,8 @@ public:
     Maybe<NavigateToPlanet> planet;
     std::string walletFact = "SkillTreeCurrency";
     FIELDS(popup, group, groups, scroll, tree, wallet, planet, walletFact)
-    NEEDS(_upgrades, _purchases, _events, _walletEvents, _balances, _currencies, _popups, _templates, _services)
+    NEEDS(_upgrades, _purchases, _planets, _events, _walletEvents, _balances, _currencies, _popups, _templates,
+          _services)
     PopupName GetPopupName() const override { return popup; }
     bool IsPage() const override { return true; }
     void Show() override { Show(nullptr); }
@@ -347,6 +348,7 @@ private:
     void ShowWallet();
     UpgradesService* _upgrades = nullptr;
     UpgradePurchaseService* _purchases = nullptr;
+    PlanetNormalService* _planets = nullptr;
     UpgradesEvents* _events = nullptr;
     PlayerWalletEvents* _walletEvents = nullptr;
     PlayerWalletService* _balances = nullptr;
@@ -382,7 +384,7 @@ void SkillTreePopupView::Show(const PopupParameters* parameters) {
 
 /// Selects the tree with the upgrade that the player is closest to. No-op if it is in the initial one, too.
 void SkillTreePopupView::ChooseGroup() {
-    const auto next = planet ? planet->ShowWayToUpgrades(*_purchases) : std::nullopt;
+    const auto next = FindNextPrice(*_purchases, *_planets);
     if (!next) return;
     const auto hasNext = [&](std::string_view each) {
         return std::ranges::any_of(_upgrades->GetUpgradesByGroup(each), [&](const auto& upgrade) {
@@ -413,7 +415,8 @@ void SkillTreePopupView::ShowGroup(const std::string& shown) {
 }
 
 void SkillTreePopupView::Redraw() {
-    tree->Redraw(planet ? planet->ShowWayToUpgrades(*_purchases) : std::nullopt);
+    tree->Redraw(planet ? FindNextPrice(*_purchases, *_planets) : std::nullopt);
+    if (planet) planet->ShowWayToUpgrades(*_purchases);
     if (groups)
         for (const UpgradeGroup each : ValuesOf<UpgradeGroup>())
             groups->SetGain(int(each), _purchases->CanBuyAnyUpgradeInGroup(NameOf(each)));

@@ -106,6 +106,11 @@ int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetN
     return -1;
 }
 
+std::optional<MissingPrice> FindNextPrice(const UpgradePurchaseService& purchases, const PlanetNormalService& planets) {
+    const int planet = FindPlanetForUpgrades(purchases, planets);
+    return planet < 0 ? std::nullopt : purchases.FindNearestPrice(MineralsOf(planet, planets));
+}
+
 std::string DescribePrice(const MissingPrice& price, const CurrencyViewConfig& views) {
     const CurrencyViewData* view = views.GetCurrencyViewData(price.currency);
     return Format("{0} {1} / {2}",
@@ -119,20 +124,16 @@ void NavigateToPlanet::OnCreated() {
 void NavigateToPlanet::Initialize(bool isAtMaxLevel, const std::string& resourceType) {
     Show(isAtMaxLevel ? -1 : _planets->GetLastUnlockedPlanetIdFromResource(resourceType));
 }
-std::optional<MissingPrice> NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
+void NavigateToPlanet::ShowWayToUpgrades(const UpgradePurchaseService& purchases) {
     const int planet = FindPlanetForUpgrades(purchases, *_planets), selected = _planets->GetSelectedPlanetId();
     if (planet >= 0 && _modes->GetCurrentMode() == Mode::Normal) {
         const int opened = _planets->GetLastSessionUnlockedPlanet();
-        if (opened > 0 || _planets->IsStuck(selected)) {
-            ShowWayToCores(opened > 0 ? opened : _planets->FindEarlierPlanet(selected));
-            return {};
-        }
+        if (opened > 0) return ShowWayToCores(opened);
+        if (_planets->IsStuck(selected)) return ShowWayToCores(_planets->FindEarlierPlanet(selected));
     }
     Show(planet);
-    if (!sub || _planetId < 0) return {};
-    const auto price = purchases.FindNearestPrice(MineralsOf(_planetId, *_planets));
-    if (price) sub->SetText(DescribePrice(*price, _views->Value()));
-    return price;
+    if (!sub) return;
+    if (const auto price = FindNextPrice(purchases, *_planets)) sub->SetText(DescribePrice(*price, _views->Value()));
 }
 void NavigateToPlanet::ShowWayToCores(int planetId) {
     Show(planetId);

@@ -78,6 +78,8 @@ private:
 /// first planet with a mineral that leads to new upgrades. If only locked planets have those minerals, returns a planet for
 /// any other upgrade: the selected one or, if it is completed, the newest.
 int FindPlanetForUpgrades(const UpgradePurchaseService& purchases, const PlanetNormalService& planets);
+/// Returns the price that the player is closest to affording with minerals from that planet. Null if there is no planet.
+std::optional<MissingPrice> FindNextPrice(const UpgradePurchaseService& purchases, const PlanetNormalService& planets);
 
 /// Returns a mineral with the amounts that the player has and needs, like "Heskun 2.28M / 3.1M".
 std::string DescribePrice(const MissingPrice& price, const CurrencyViewConfig& views);
@@ -96,8 +98,7 @@ public:
     void Initialize(bool isAtMaxLevel, const std::string& resourceType);
     /// Shows the planet where the player can mine for the next upgrade. Hidden while one can be bought. Like the last run's
     /// result, it leads to a planet that has just opened instead, and stuck players to an earlier one that still has cores.
-    /// Returns the price that the button names, if any.
-    std::optional<MissingPrice> ShowWayToUpgrades(const UpgradePurchaseService& purchases);
+    void ShowWayToUpgrades(const UpgradePurchaseService& purchases);
 
 private:
     void ShowWayToCores(int planetId);
