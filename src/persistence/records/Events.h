@@ -94,8 +94,9 @@ struct LuckyWheelSave {
 
 struct DailyRewardSave {
     int64_t LastRewardClaimedTimestamp = 0;
+    int64_t LastPaidDay = 0;  // number of the local day that the last reward counts for; 0 in older saves
     int ClaimedDays = 0, CyclesComplete = 0;
-    FIELDS(LastRewardClaimedTimestamp, ClaimedDays, CyclesComplete)
+    FIELDS(LastRewardClaimedTimestamp, LastPaidDay, ClaimedDays, CyclesComplete)
 };
 struct DailyGiftAdSave {
     bool IsAdAvailable = false;
