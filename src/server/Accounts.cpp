@@ -1,4 +1,5 @@
 #include "backend/calls/PlayerText.h"
+#include "engine/core/Letters.h"
 #include "server/ServerGuilds.h"
 
 namespace Server {
@@ -119,9 +120,13 @@ std::string ReadName(std::string_view name) {
     name = Trim(name);
     const size_t letters = LetterCount(name);
     if (letters < MinNameLength || letters > MaxNameLength || IsBlank(name)) throw Refusal{};
-    for (const char letter : name)
-        if (uint8_t(letter) < ' ') throw Refusal{};
-    return std::string(name);
+    std::string visible;
+    for (size_t at = 0; at < name.size();) {
+        const char32_t letter = NextLetter(name, at);
+        if (letter < U' ') throw Refusal{};
+        if (!IsControlCharacter(letter)) AppendLetter(visible, letter);
+    }
+    return std::string(Trim(visible));
 }
 
 Account& OpenAccount(ServerSave& save, const std::string& identity, Random& random, int64_t now) {

@@ -1,5 +1,6 @@
 #include "engine/ui/Controls.h"
 
+#include "engine/core/Letters.h"
 #include "engine/draw/Palette.h"
 #include "engine/ui/Ui.h"
 
@@ -228,7 +229,7 @@ void TextField::SetValue(std::string_view text, bool notifies) {
     size_t letters = 0;
     for (size_t at = 0; at < text.size() && letters < size_t(std::max(0, maxLength));) {
         const char32_t letter = NextLetter(text, at);
-        if (letter < U' ' || letter == 0x7F || letter == U'\uFFFD') continue;
+        if (IsControlCharacter(letter) || letter == U'\uFFFD') continue;
         AppendLetter(clean, letter);
         letters++;
     }
