@@ -7,6 +7,7 @@
 #include FT_GLYPH_H
 
 #include "engine/core/Files.h"
+#include "engine/core/Letters.h"
 
 namespace {
 struct Face {
@@ -45,6 +46,14 @@ Library& TheLibrary() {
 Face& FaceOf(bool isBold) { return TheLibrary().faces[isBold ? 1 : 0]; }
 FT_UInt IndexOf(Face& face, char32_t letter) { return FT_Get_Char_Index(face.face, letter); }
 
+/// Returns the glyph to draw. For missing letters that is a diamond: the font's own placeholder is empty, so a name in
+/// another alphabet would be invisible.
+FT_UInt GlyphOf(Face& face, char32_t letter) {
+    constexpr char32_t Diamond = U'\u25CA';
+    const FT_UInt own = IndexOf(face, letter);
+    return own || IsWithoutShape(letter) ? own : IndexOf(face, Diamond);
+}
+
 /// The font keeps its kerning in a table (GPOS) that FreeType does not read.
 hb_position_t ReadKerning(hb_font_t* font, char32_t left, char32_t right) {
     const uint32_t letters[]{left, right};
@@ -68,7 +77,7 @@ bool Fonts::Has(char32_t letter, bool isBold) { return IndexOf(FaceOf(isBold), l
 float Fonts::Advance(char32_t letter, bool isBold) {
     Face& face = FaceOf(isBold);
     const auto [found, isNew] = face.advances.try_emplace(letter, 0.0f);
-    if (isNew && !FT_Load_Glyph(face.face, IndexOf(face, letter), FT_LOAD_NO_SCALE))
+    if (isNew && !FT_Load_Glyph(face.face, GlyphOf(face, letter), FT_LOAD_NO_SCALE))
         found->second = float(face.face->glyph->metrics.horiAdvance) * face.unit;
     return found->second;
 }
@@ -84,7 +93,7 @@ Fonts::Glyph Fonts::Draw(char32_t letter, bool isBold, float size, float outline
     Face& face = FaceOf(isBold);
     FT_Set_Char_Size(face.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);
     Glyph drawn;
-    if (FT_Load_Glyph(face.face, IndexOf(face, letter), FT_LOAD_NO_HINTING)) return drawn;
+    if (FT_Load_Glyph(face.face, GlyphOf(face, letter), FT_LOAD_NO_HINTING)) return drawn;
     FT_Glyph glyph = nullptr;
     if (FT_Get_Glyph(face.face->glyph, &glyph)) return drawn;
     if (outline > 0) {
