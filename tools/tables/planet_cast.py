@@ -15,7 +15,7 @@ CAST = [
     ("Slime", {"WeaponFireRate": -10, "DamageReduction": 5}),               # Jelly Deep
     ("Normal", {"WeaponDamageExplosive": 20}),                              # Amber Giant
     ("Diamond", {"DrillDamage": -5, "WeaponDamageEnergy": 25}),             # Glass Crown
-    ("Normal", {"HealthDrain": 6, "DrillDamage": 10}),                      # Cinder Forge
+    ("Normal", {"HealthDrain": 3, "DrillDamage": 10}),                      # Cinder Forge
     ("Normal", {"CoreRegeneration": 0.05}),                                 # Iron Maze
     ("Toxic", {"HealthDrain": 3, "CriticalChance": 10}),                    # Sour Marsh
     ("Ice", {"MovementSpeed": -40, "DamageReduction": 10}),                 # Blue Silence
@@ -44,7 +44,7 @@ FAUNA = [
     (7, ["wasp", "beetle"], 15, 1, ["mite"], 1, 2),                         # beetles are slow, with much health
     (7, ["wasp"], 15, 1, ["wasp"] * 5 + ["spitter"], 2, 2),
     (9, ["wasp"], 13, 1, ["wasp"], 1, 2),
-    (6, ["wasp"], 12, 1, ["wasp"], 4, 6),
+    (9, ["wasp"], 12, 1, ["wasp"], 2, 4),
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # most wait inside
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # thin rings let them reach the ship
     (9, ["wasp"], 28, 2, ["wasp", "mite"], 0, 0),                           # most wait inside
