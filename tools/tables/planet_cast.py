@@ -43,8 +43,8 @@ FAUNA = [
     (7, ["mite", "beetle"], 15, 1, ["mite", "mite", "wasp"], 1, 4),         # its core spawns more
     (7, ["wasp", "beetle"], 15, 1, ["mite"], 1, 2),                         # beetles are slow, with much health
     (7, ["wasp"], 15, 1, ["wasp"] * 5 + ["spitter"], 2, 2),
-    (9, ["wasp"], 13, 1, ["wasp"], 1, 2),
-    (9, ["wasp"], 12, 1, ["wasp"], 2, 4),
+    (7, ["wasp"], 18, 1, ["wasp"], 0, 0),                                   # most wait inside
+    (8, ["wasp"], 15, 1, ["wasp"], 1, 2),
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # most wait inside
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # thin rings let them reach the ship
     (9, ["wasp"], 28, 2, ["wasp", "mite"], 0, 0),                           # most wait inside
