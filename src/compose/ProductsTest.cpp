@@ -298,7 +298,7 @@ struct Customer : MenuTest {
             game.Service<PlanetEvents>().OnPlanetUnlocked().Raise(planet);
             game.Service<PlanetHardEvents>().OnPlanetUnlocked().Raise(planet);
             if (planet != 9) continue;
-            Return();  // later players wear better gear and ships than bundles and the shop offer
+            Return();  // later, players own better gear and ships than those for sale here
             Visit(PopupName::Shop);
         }
         Return();

@@ -11,7 +11,7 @@ public:
     void Initialize();
     /// For the player's nth draw in this event.
     Random ForEvent(int eventId, int draw) const;
-    /// For draws that the caller does not count. Each call gives other numbers.
+    /// For draws that the caller does not number. Each call returns a different sequence.
     static Random ForNextDraw(ICommandApplier& save);
     /// For the nth draw in this run.
     Random ForRun(int draw) const;

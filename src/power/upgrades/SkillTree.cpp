@@ -382,7 +382,7 @@ void SkillTreePopupView::Show(const PopupParameters* parameters) {
     Popup::Show();
 }
 
-/// Selects the tree with the upgrade that the player is closest to. No-op if it is in the initial one, too.
+/// Selects the tree with the upgrade that the player is closest to affording. No-op if the current tree has it.
 void SkillTreePopupView::ChooseGroup() {
     const auto next = FindNextPrice(*_purchases, *_planets);
     if (!next) return;
