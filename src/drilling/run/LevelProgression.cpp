@@ -43,8 +43,8 @@ class LevelProgressionService : public ILevelProgressionService {
 public:
     static constexpr int ReviveUnlockDeaths = 5;
     static constexpr double NextLevelDelay = 3, GameOverDelay = 2;  // seconds of game time
-    /// The last part of NextLevelDelay, in real time. The ship is still flying when the curtain closes.
-    static constexpr double DepartureTime = 0.12;
+    /// The last parts of NextLevelDelay, in real time. The ship is still flying when the curtain closes.
+    static constexpr double DepartureTime = 0.12, LoadingTime = 0.25;
     LevelProgressionService(PlayerWalletService& wallet, PlayerWalletEvents& walletEvents, IPlanetModeService& planets,
                             IPlanetModeEvents& planetEvents, ShipService& ship, ShipGameEvents& shipEvents,
                             RunMemory& memory, LevelProgressionEvents& events, FightEvents& fight,
@@ -265,7 +265,7 @@ void LevelProgressionService::PrepareNextLevel() {
 /// time has passed.
 Task<> LevelProgressionService::ShowFallingCore() {
     const auto isChoosing = [this] { return _popups.IsShowing(PopupName::ChoosePerk); };
-    const double end = TaskLoop::Get().GameTime() + NextLevelDelay - DepartureTime;
+    const double end = TaskLoop::Get().GameTime() + NextLevelDelay - DepartureTime - LoadingTime;
     for (bool wasChoosing = false; TaskLoop::Get().GameTime() < end;) {
         if (wasChoosing && !isChoosing()) co_return;
         wasChoosing = isChoosing();
