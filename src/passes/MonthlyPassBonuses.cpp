@@ -1,3 +1,4 @@
+#include "app/shell/StartPhase.h"
 #include "combat/perks/Rerolls.h"
 #include "combat/revives/Revives.h"
 #include "modes/hub/AdventureRewards.h"
@@ -12,6 +13,7 @@ using enum MonthlyPassBonusType;
 
 class CardBonus {
 public:
+    static constexpr int Order = StartPhase::Settings;  // runs read the bonuses when they start
     explicit CardBonus(MonthlyPassService& cards) : _cards(cards) {}
     virtual ~CardBonus() = default;
     void Initialize() {

@@ -1,7 +1,10 @@
 #include "passes/MonthlyPass.h"
 
+#include "app/shell/GameScenes.h"
 #include "compose/TestGame.h"
+#include "drilling/stones/ResourceHarvest.h"
 #include "economy/wallet/Wallet.h"
+#include "modes/battle/BattleProbes.h"
 #include "modes/hub/AdventureRewards.h"
 #include "store/sale/PendingRewards.h"
 
@@ -56,5 +59,27 @@ TEST(MonthlyPass, BonusesAddUpAndDailyRewardsAreGrantedOnceADay) {
         clock.Sleep(MonthlyPassService::Day);
         cards.ClaimDailyReward(Small);
         EXPECT_EQ(gems(), 590);
+    }
+}
+
+TEST(MonthlyPass, CardRaisesMineralsInTheRiftToo) {
+    EngineOptions options = MenuOptions("cards");
+    options.extra["save"] = "tests/saves/rift.json";
+    TestGame game(options);
+    game.UntilMenu();
+    game.engine->project->Get<IStoreClient>().handedOver.Raise({"MonthlyPassL_IAP", "one", "receipt"});
+    game.Frames(2);
+    for (const std::string_view scene : {SceneNames::CampaignMode, SceneNames::VoidBreakerMode}) {
+        LoadScene(*game.engine, std::string(scene));
+        game.Until([&] { return game.engine->scenes.Find(scene) != nullptr; });
+        const auto owned = [&] {
+            return game.Service<IRuntimeResourceWallet>().GetResourceAmount(ResourceType::Resource90);
+        };
+        const double before = owned();
+        auto& harvest = game.Service<IResourceHarvestService>();
+        harvest.IncreaseResourceCount(ResourceType::Resource90, 100);
+        Core core({.MaxHealth = 1});
+        harvest.HarvestCore(&core, 1);
+        EXPECT_EQ(owned() - before, 250) << scene << ": 100 + 100 % of every ship + 50 % of the card";
     }
 }
