@@ -35,6 +35,7 @@ private:
     void Update();
     void UpdateSoon();
     void AwaitNext();
+    bool CanStart(const ScheduleEventConfig& event) const;
     void Run(const ScheduleEventConfig& event);
     void UpdateAt(int64_t date);
     const std::string _kind, _timer;

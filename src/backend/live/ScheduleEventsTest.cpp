@@ -127,3 +127,26 @@ TEST(ScheduleEvents, EventThatStartedTooEarlyIsReplacedByTheCurrentOne) {
     f.timers->Tick();
     EXPECT_EQ(f.story, "2 1 ");
 }
+
+TEST(ScheduleEvents, WrongDateWithoutAConnectionStartsNoPastOrDistantEvent) {
+    constexpr int64_t Week = 7 * 86'400;
+    Festival f;
+    ServerTime time(f.clock);
+    f.save.Change<RewardClockSave>([](auto& save) { save.Server = Begin * 1000; });
+    f.Schedule({{1, 1, Begin - 3 * Week, Begin - Week},
+                {2, 2, Begin + Week, Begin + 2 * Week},
+                {3, 3, Begin + 3 * Week, Begin + 4 * Week}});
+    const auto startOn = [&](int64_t date) {
+        f.clock.MoveUtc(date * 1000 - f.clock.UtcMilliseconds());
+        f.Open(&time);
+        return std::exchange(f.story, "");
+    };
+    EXPECT_EQ(startOn(Begin - 2 * Week), "");
+    EXPECT_EQ(startOn(Begin + 3 * Week), "");
+    EXPECT_EQ(startOn(Begin + Week), "2 ");
+    f.save.Change<ScheduleEventSave>([](auto& save) { save.Events.Clear(); });
+    EXPECT_EQ(startOn(Begin + 3 * Week), "");
+    time.Reply(Begin + 3 * Week);
+    f.timers->Tick();
+    EXPECT_EQ(f.story, "3 ") << "the date was right";
+}
