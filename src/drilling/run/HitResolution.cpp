@@ -22,6 +22,7 @@ Core* FindIntactCore(const Object& hit) {
 }  // namespace
 
 void CampaignShipDamageResolver::Initialize() {
+    _subscriptions += _harvestEvents.ResourceDestroyed.Subscribe([this] { _totalStonesDestroyedAmount++; });
     _subscriptions += _shipEvents.OnShipDied.Subscribe([this](const ShipDiedEvent&) { ReportStones(); });
     _subscriptions += _planetEvents.OnCoreDestroyed().Subscribe([this](const CoreDestroyedEvent&) { ReportStones(); });
 }
@@ -50,7 +51,6 @@ ShipDamageResolverResult CampaignShipDamageResolver::HitStone(const EntityDamage
     result.EffectiveDamage = taken;
     if (!stone) return result;
     result.IsDestroyed = stone->IsDead();
-    if (result.IsDestroyed) _totalStonesDestroyedAmount++;
     result.ReturnDamage = CalculateReturnDamage(stone->MinDamageMultiplier, stone->MaxHealth, parameters.Defense, taken,
                                                 parameters.Damage, parameters.DamageReductionMultiplier);
     result.TargetHealth = stone->CurrentHealth;

@@ -408,3 +408,19 @@ TEST_F(Run, StonesAndCoresReturnDamage) {
     EXPECT_DOUBLE_EQ(Resolver::CalculateReturnDamage(0.1, 100, 20, 50, 50, 1), 40);
     EXPECT_DOUBLE_EQ(Resolver::CalculateReturnDamage(0.1, 100, 200, 50, 50, 0.5), 5);
 }
+
+TEST_F(Run, QuestsCountStonesBrokenByDrillAndWeapons) {
+    std::vector<Object*> stones;
+    game->Until([&] {
+        stones.clear();
+        for (const Collider* found : Get<IWeaponTargetResolver>().FindTargetsInCircle({}, 1000))
+            if (found->Owner().Tag() == "Resource") stones.push_back(&found->Owner());
+        return stones.size() > 1;
+    });
+    double broken = 0;
+    const auto heard = Get<QuestCountersEvents>().OnStonesDestroyed.Subscribe([&](double count) { broken += count; });
+    Get<IWeaponDamageResolver>().ApplyDamage({.ShipDamage = 1e9}, HitObjects(&stones[0], 1));
+    Get<IShipDamageResolver>().ApplyDrillDamage({.Damage = 1e9}, HitObjects(&stones[1], 1));
+    BreakCore();
+    EXPECT_EQ(broken, 2);
+}
