@@ -33,6 +33,7 @@ private:
     void SetBonuses(double part) override {
         Scale(PerkStatType::ShipDrillTrueDamagePercentage, part);
         Scale(PerkStatType::WeaponDamagePercentage, part);
+        Scale(PerkStatType::WeaponExplosionDamagePercentage, part);
     }
 };
 
