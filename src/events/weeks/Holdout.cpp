@@ -52,7 +52,7 @@ const WeekKind HoldoutWeek{
 // ---- progress
 
 int SurvivalModeRepository::GetStartWave() const {
-    return GetRun().IsInProgress ? GetRun().Wave : std::max(0, GetHighestWave() - Saved().HeadStartLevelOffset);
+    return std::max(0, GetRun().IsInProgress ? GetRun().Wave : GetHighestWave() - Saved().HeadStartLevelOffset);
 }
 
 void SurvivalModeRepository::SaveRun(SurvivalRunSave run) {

@@ -41,6 +41,7 @@ public:
     VoidBreakerPlanetService(ConfigReference<VoidBreakerPlanetViewConfig>& views, VoidBreakerPlanetRepository& progress,
                              IPlanetModeEvents& events, ICommandApplier& save)
         : _views(views), _progress(progress), _events(events), _save(save) {}
+    void Initialize() { ResetUnknownPlanets(); }
     const PlanetMap& Planets() const override;
     IPlanetRepository& GetPlanetRepository() override { return _progress; }
     IPlanetEvents& Events() override { return _events; }
