@@ -107,7 +107,7 @@ Task<Response<UserGuilds>> GuildPurchases::CreateGuild(std::string guildName, st
 
 Task<Response<UserGuilds>> GuildPurchases::RenameGuild(std::string guildName) {
     if (!co_await Settle()) co_return Response<UserGuilds>();
-    const auto isDone = [&] { return _guilds.GetUserGuildName() == Trim(guildName); };
+    const auto isDone = [&] { return _guilds.GetUserGuildName() == GuildName(guildName).ToText(); };
     if (!isDone()) {  // else the reply to an earlier try got lost
         if (!co_await Begin({.Gems = _prices->CostToRenameGuild, .GuildName = _guilds.GetUserGuildName()}))
             co_return Response<UserGuilds>{ResponseCode::Cancelled};

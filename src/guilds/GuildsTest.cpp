@@ -198,8 +198,8 @@ TEST(GuildPurchases, WithALostReplySucceedAndArePaidOnce) {
     EXPECT_TRUE(t.Result(purchases.CreateGuild("owls", "moon", true), 1).IsOk());
     EXPECT_TRUE(t.Guilds().IsUserInGuild());
     EXPECT_EQ(gems(), 1000);
-    t.data["get_user_guilds"] = TestGuilds::MemberOf("larks", 0);
-    for (int tap = 0; tap < 2; tap++) EXPECT_TRUE(t.Result(purchases.RenameGuild("larks"), 1).IsOk());
+    t.data["get_user_guilds"] = TestGuilds::MemberOf("larks <3", 0);
+    for (int tap = 0; tap < 2; tap++) EXPECT_TRUE(t.Result(purchases.RenameGuild("larks <3"), 1).IsOk());
     EXPECT_EQ(gems(), 900);
     t.data["get_guild_upgrade_tree"] = R"({"upgrades": {}, "userDonations": {"userDonationsCount": 1,
         "userDonationsMax": 20, "donationLimitResetMs": 9000000}})";

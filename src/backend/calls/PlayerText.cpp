@@ -12,6 +12,12 @@ bool IsBlank(std::string_view text) {
     return true;
 }
 
+size_t Utf16Length(std::string_view name) {
+    size_t units = 0;
+    for (size_t at = 0; at < name.size();) units += NextLetter(name, at) > 0xFFFF ? 2 : 1;
+    return units;
+}
+
 std::string PlainText(std::string_view written, size_t letters, bool hasLines) {
     std::string plain;
     written = Trim(written);
