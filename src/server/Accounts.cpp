@@ -140,6 +140,11 @@ Account& OpenAccount(ServerSave& save, const std::string& identity, Random& rand
     return save.accounts.emplace_back(std::move(account));
 }
 
+void CorrectResultTimes(Account& account, int64_t now) {
+    for (int64_t* time : {&account.gifts.time, &account.boss.time}) *time = std::min(*time, now);
+    for (LeagueSave& part : account.leagues) part.own.time = std::min(part.own.time, now);
+}
+
 void ForgetAccount(ServerSave& save, const std::string& identity) {
     const auto account = std::find_if(save.accounts.begin(), save.accounts.end(),
                                       [&](const Account& other) { return other.identity == identity; });
