@@ -80,7 +80,8 @@ struct LevelRow {
     FIELDS(level, total_experience)
 };
 struct PerkLevelRow {
-    int planet_id = 0, level = 0;
+    int planet_id = 0;  // no planet: the highest level reached before, counted from the run's first one
+    int level = 0;      // number of the perk
     double total_experience = 0;
     FIELDS(planet_id, level, total_experience)
 };
