@@ -10,7 +10,7 @@
 #include "ui/popups/PopupService.h"
 
 // Pages of the equipment tutorial: the player breaks a first core, claims a weapon and equips it. Also the pages of
-// the crafting tutorial that lead to a weapon.
+// the Raiders tutorial that lead to the weapon's upgrade.
 
 namespace {
 bool IsWeapon(const ItemRef& item) { return item && item->Type == Loadout::WeaponKey; }

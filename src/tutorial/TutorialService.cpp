@@ -110,7 +110,7 @@ void TutorialService::IntroduceOrTeach(std::optional<TutorialType> lesson) {
 std::optional<TutorialType> TutorialService::FindDueLesson() {
     if (IsStartTutorialDue()) return TutorialType::StartTutorial;
     if (IsEquipmentTutorialDue()) return TutorialType::EquipmentTutorial;
-    if (IsPilotFightTutorialDue()) return TutorialType::CraftingTutorial;
+    if (IsPilotFightTutorialDue()) return TutorialType::CraftingTutorial;  // an old name: it teaches the Raiders
     if (_sceneChanges.GetActiveScene() == SceneNames::VoidBreakerMenu &&
         !_repository.GetTutorialComplete(TutorialType::VoidBreakerTutorial))
         return TutorialType::VoidBreakerTutorial;
