@@ -175,6 +175,7 @@ private:
 };
 
 void GatlingFireModeExplosiveBullets::ActivateFireMode(const PerkData& perk) {
+    // this perk uses the stat for a radius in units, not for a percentage
     const double* radius = perk.PerkStats.Find(PerkStatType::WeaponExplosionRadiusPercentage);
     if (!radius) return;
     FireMode::ActivateFireMode(perk);
