@@ -210,6 +210,7 @@ int RewardDataComparer::Compare(const RewardData& a, const RewardData& b) {
         }
         return -1;
     };
+    // worst first; an id counts as the entry that it equals, or else as the first one that it contains
     static constexpr std::string_view ids[]{"Resource",
                                             "Coins",
                                             "Craft",
