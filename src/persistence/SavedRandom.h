@@ -17,9 +17,10 @@ public:
     Random ForRun(int draw) const;
     /// Called when a new run starts, not when an interrupted one continues.
     void BeginRun();
+    /// A seed to be saved. Never 0, which means "no seed". 53 bits, because JSON stores numbers as doubles.
+    static int64_t DrawSeed(Random& random) { return int64_t(random.Next() >> 11) | 1; }
 
 private:
-    int64_t DrawSeed() const;
     ICommandApplier& _save;
     Random& _random;
 };
