@@ -163,6 +163,7 @@ public:
     void TryToIntroduceNewPlanet(int planetId);
     int GetMaxLayerReached(int planetId) const { return GetPlanetRepository().GetMaxLayerReached(planetId); }
     void SetMaxLayerReached(int planetId, int layer);
+    /// Call when the ship is lost, even if a revive may follow. Counts the runs without a new core.
     void OnGameOver();
 
     const PlanetData& GetPlanet(int planetId) const;

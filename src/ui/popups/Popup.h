@@ -21,7 +21,7 @@ public:
     virtual void Hide();
 
     Subject<> OnHide;
-    bool IsDestroyed = false;
+    bool IsDestroyed = false;  // true as soon as it begins to close
 
 protected:
     /// Plays the closing animation, then destroys the popup. It takes no more touches.
