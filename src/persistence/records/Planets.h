@@ -7,7 +7,7 @@ struct CampaignRunSave {
     bool IsInProgress = false;
     int PlanetId = 0, LastLevelCleared = 0, PreviousMaxLevelReached = 0, StartLevel = 0, PlayerLevel = 0,
         RevivesUsed = 0;
-    double ShipHealthPercent = 0, Exp = 0;
+    double ShipHealthPercent = 0, Exp = 0;  // health is a fraction from 0 to 1; 0 counts as full
     std::optional<std::vector<int>> Perks;
     std::optional<SaveDictionary<std::string, double>> ActivePerksCounter;
     int RerollsUsed = 0;
