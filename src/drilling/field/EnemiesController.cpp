@@ -32,10 +32,10 @@ void EnemiesController::Init(const PlanetEnemiesData& enemiesData, IPathfinding&
         Pause();
     });
 
-    Place(enemiesData.Enemies, false, true, radius);
-    Place(enemiesData.Enemies, true, true, SpawnerCoreRadius);
-    Place(enemiesData.Enemies, false, false, radius + RadiusSpawnShift);
-    Place(enemiesData.Enemies, true, false, CoreRadius);
+    Place(enemiesData.Enemies, false, true, radius);                      // hives on the surface
+    Place(enemiesData.Enemies, true, true, SpawnerCoreRadius);            // hives at the core
+    Place(enemiesData.Enemies, false, false, radius + RadiusSpawnShift);  // other enemies above the surface
+    Place(enemiesData.Enemies, true, false, CoreRadius);                  // other enemies at the core
 }
 
 void EnemiesController::Place(const std::vector<EnemyGenerationData>& enemies, bool isAtCore, bool areHives,
