@@ -139,8 +139,12 @@ Task<> GuildsBossFightMenuService::AskForDay() {
     } while (!GetDay());
     if (Progress().EventId != _day->eventId)
         _save.Change<GuildsSave>([&](auto& save) { save.GuildBoss.EventId = _day->eventId; });
-    _results.RegisterForResult(Format("{0}_{1}", {LeaderboardId::GuildsBoss, _day->eventId}), _day->endTime);
+    RegisterForPrize(*_day);
     OnDayChanged.Raise();
+}
+
+void GuildsBossFightMenuService::RegisterForPrize(const GuildsBossInfo& day) {
+    _results.RegisterForResult(Format("{0}_{1}", {LeaderboardId::GuildsBoss, day.eventId}), day.endTime);
 }
 
 std::unique_ptr<MilestoneLine> GuildsBossFightMenuService::GetMilestoneLine() const {
@@ -262,6 +266,8 @@ Task<> GuildsBossFightMenuService::FinishLastFight() {
     if (!reply.IsOk()) co_return ForgetSentFight();
     Count(fight);
     OnDayChanged.Raise();
+    // the fight may count for a new day, on which the player does not open the boss's menu
+    if (const auto day = co_await _server.GetInfo(); day.IsOk()) RegisterForPrize(day.Data);
 }
 
 namespace {

@@ -69,6 +69,8 @@ private:
     const GuildBossFightSave& SentFight() const { return _save.Get<GuildsSave>().SentFight; }
     void Open();
     void BeginDay();
+    /// The guild's prize arrives by letter after the end of the day.
+    void RegisterForPrize(const GuildsBossInfo& day);
     void Count(const GuildBossFightSave& fight);
     void ForgetSentFight();
     /// Does not send the fight if the disk is full: a restart would return its ticket.
