@@ -8,6 +8,7 @@
 #include "modes/hub/DailyTickets.h"
 
 class ITimeProvider;
+class LeaderboardRepository;
 class AnalyticsEventsSender;
 class IapPendingRewardService;
 class PowerSourceBreakdownService;
@@ -96,7 +97,8 @@ public:
     ArenaFightMenuService(ICommandApplier& save, ArenaMatch& match, FeatureUnlockService& unlocks,
                           DailyTicketService& tickets, PlayerWalletService& wallet, PlayerWalletEvents& events,
                           IapPendingRewardService& sale, ArenaEndpoint& server, ConnectionService& connection,
-                          ITimeProvider& time, GameSceneHelper& scenes, AnalyticsEventsSender& analytics);
+                          LeaderboardRepository& results, ITimeProvider& time, GameSceneHelper& scenes,
+                          AnalyticsEventsSender& analytics);
     void Initialize();
 
     PopupName GetMenu() const override { return PopupName::ArenaFight; }
@@ -137,6 +139,7 @@ private:
     IapPendingRewardService& _sale;
     ArenaEndpoint& _server;
     ConnectionService& _connection;
+    LeaderboardRepository& _results;
     ITimeProvider& _time;
     GameSceneHelper& _scenes;
     AnalyticsEventsSender& _analytics;
