@@ -70,7 +70,9 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
     card->Card().level.clear();
     if (!group.CanLevel()) return;
     Redraw();
-    _upgraded = _events->OnSlotGroupUpgraded.Subscribe([this](const SlotGroup*) { Redraw(); });
+    _changed = _events->OnSlotGroupUpgraded.Signal()
+                   .Merge(_wallet->OnPlayerWalletUpdated.Signal().LastOfFrame())
+                   .Subscribe([this] { Redraw(); });
 }
 void SlotView::Redraw() {
     card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
@@ -87,7 +89,7 @@ void SlotView::SetItemSelect() {
     select->SetActive(true);
 }
 void SlotView::ShowOnly(const Component* part) {
-    _upgraded.End();
+    _changed.End();
     select->SetActive(false);
     progress->SetActive(false);
     for (Component* each : std::initializer_list<Component*>{card, empty, locked}) each->SetActive(each == part);
