@@ -3,6 +3,7 @@
 #include "engine/ui/Dots.h"
 #include "engine/ui/Texts.h"
 #include "shop/Merchant.h"
+#include "store/ads/Ads.h"
 #include "store/ads/RewardDots.h"
 #include "store/offers/OfferCard.h"
 #include "ui/audio/Audio.h"
@@ -122,12 +123,13 @@ public:
     Button* open = nullptr;
     Image* dot = nullptr;
     FIELDS(open, dot)
-    NEEDS(_merchant, _popups, _dots)
+    NEEDS(_merchant, _popups, _dots, _ads)
     void OnCreated() override {
         SetActive(_merchant->IsFeatureUnlocked());
         const auto redraw = [this] { SetDot(*dot, _dots->ForAds("Merchant", _merchant->CountFreeOffers())); };
         redraw();
         _subscriptions += _merchant->OnChanged.Subscribe(redraw);
+        _subscriptions += _ads->OnNoAdsBought.Subscribe(redraw);
         _subscriptions += open->clicked.Subscribe([this, redraw] {
             _dots->SetSeen("Merchant", _merchant->CountFreeOffers());
             redraw();
@@ -137,6 +139,7 @@ public:
 
 private:
     RewardDots* _dots = nullptr;
+    AdsEvents* _ads = nullptr;
     MerchantOffersService* _merchant = nullptr;
     PopupService* _popups = nullptr;
     Subscriptions _subscriptions;
