@@ -228,7 +228,8 @@ void TitlePopupView::ShowNextStep(int planetId) {
     const bool leadsOn = !isChosenToMine && isDone(planetId) && isOpen(later) && !hasMissingMinerals && !isStuck;
     const bool leadsBack =
         !isOpen(planetId) || (!isChosenToMine && (isStuck || (hasFailedAtFirstCore && !hasMissingMinerals)));
-    if (const int earlier = _planets->FindEarlierPlanet(planetId); leadsBack && isOpen(planetId) && earlier >= 0) {
+    if (leadsBack && isOpen(planetId)) {
+        const int earlier = isStuck ? _planets->FindEarlierPlanet(planetId) : planetId - 1;
         const std::string name = _planets->GetPlanetViewConfig().GetPlanetData(earlier).GetPlanetName();
         start->SetSub(Format(Texts::Get("PLANET_OR_EARLIER"), {name}));  // tells why the arrow is highlighted
     }
