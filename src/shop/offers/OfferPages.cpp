@@ -43,6 +43,7 @@ public:
     FIELDS(place, first)
     NEEDS(_offers, _templates, _services)
     void OnCreated() override;
+    void OnStart() override { AddPages(); }  // other pages of the row may have hidden themselves since
 
 private:
     static constexpr int PagesAhead = 7;  // more than a carousel has page indicators

@@ -10,7 +10,9 @@
 #include "power/equipment/EquipmentService.h"
 #include "power/ships/ShipStatService.h"
 #include "prompts/PromptService.h"
+#include "shop/Carousel.h"
 #include "store/sale/PendingRewards.h"
+#include "ui/popups/Popup.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
 
@@ -215,4 +217,14 @@ TEST_F(TriggeredOffers, BundlesDoNotOpenForLatePlayersWhoseGearIsBetter) {
     for (int planet = 0; planet < 11; planet++) game.Service<PlanetRepository>().SetMaxLevelReached(planet, 10);
     game.Service<GameSceneHelper>().OnSceneChangeFinish.Raise(SceneNames::Menu);
     EXPECT_EQ(Bundles(), "");
+}
+
+TEST_F(TriggeredOffers, ShopShowsPageMarksOnlyForAllPages) {
+    auto& ships = game.Service<ShipStatService>();
+    for (const ShipData& ship : ships.GetAllShipsData()) ships.UnlockShip(ship.ShipId);
+    const Popup& shop = game.Service<PopupService>().Show(PopupName::Shop);
+    game.Frames(3);
+    const CarouselView& offers = *shop.Owner().GetAll<CarouselView>()[0];
+    ASSERT_GT(Offers().size(), offers.mark.size());
+    EXPECT_FALSE(offers.mark[0]->IsActive()) << "there are more pages than marks";
 }
