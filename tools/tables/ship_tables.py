@@ -131,6 +131,7 @@ def write():
         f"Ship{s}": {"UnlockConditionType": SHIPS[s][4][0], "UnlockConditionValue": SHIPS[s][4][1]} for s in ships}})
 
     looks = LOOK["ships"]["list"]
+    assert len(looks) == len(SHIPS), "assets/look.json needs one entry under \"ships\" for each ship"
     write_config("ShipSpawnConfig", {"SpawnPositionOffset": "0,15", "ShipViews": {
         f"Ship{s}": {"Picture": picture, "Drill": f"{round(left / 256, 3)},{round(half_height / 256, 3)}"}
         for s, (picture, left, half_height) in enumerate(looks)}})
