@@ -20,4 +20,4 @@ for rule in content.RULES:
 for fault in faults[:100]:
     print(fault)
 if faults:
-    sys.exit(f"{len(faults)} faults in the content")
+    sys.exit(f"{len(faults)} {'fault' if len(faults) == 1 else 'faults'} in the content")

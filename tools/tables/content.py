@@ -8,11 +8,10 @@ A rule is a function that yields one line for each fault, with its place:
             if not …: yield row.fault("epic_weight", "no item to draw")
 """
 import csv
-import json
 import re
 from functools import cache
 
-from common import ASSETS, LANGUAGES, ROOT
+from common import ASSETS, LANGUAGES, ROOT, read_json
 
 RULES = []
 
@@ -57,7 +56,7 @@ class Content:
 
     @cache
     def config(self, name):
-        return json.loads((ASSETS / "config" / f"{name}.json").read_text(encoding="utf-8"))
+        return read_json(ASSETS / "config" / f"{name}.json")
 
     @cache
     def texts(self, language):
@@ -65,7 +64,8 @@ class Content:
         out = {}
         for path in sorted((ASSETS / "texts" / language).glob("*.csv")):
             with open(path, encoding="utf-8", newline="") as file:
-                out.update((row["key"], row["text"]) for row in csv.DictReader(file))
+                out.update((row["key"], row["text"]) for row in csv.DictReader(file, ["key", "text"], restval=""))
+        out.pop("key", None)  # the header of each file
         return out
 
     @cache

@@ -81,7 +81,7 @@ def weapon_damage_includes_explosions(content):
         stats = dict(row.list("perks"))
         if {tag for (tag,) in row.list("tags")} <= {"Weapon"} and \
                 stats.get("WeaponDamagePercentage") != stats.get("WeaponExplosionDamagePercentage"):
-            yield row.fault("perks", "WeaponExplosionDamagePercentage must equal WeaponDamagePercentage")
+            yield row.fault("perks", "for rockets, WeaponExplosionDamagePercentage must equal WeaponDamagePercentage")
 
 
 @rule
