@@ -113,7 +113,10 @@ void AddPerkProbes(Engine& engine) {
         const auto type = Parse<PerkType>(Trim(name));
         auto* perks = engine.scenes.Services().TryGet<IPerkService>();
         if (!type || !perks) throw std::invalid_argument("perk NAME, in a run");
+        const size_t before = perks->GetAllActivePerks().size();
         perks->ActivatePerk(*type, true);
+        if (perks->GetAllActivePerks().size() == before)
+            throw std::invalid_argument("no class in src/perks/kinds creates this perk");
     });
     engine.probes.Add("perks", [&engine](std::string_view what) -> Json {
         auto* perks = engine.scenes.Services().TryGet<IPerkService>();

@@ -2,6 +2,7 @@
 #include "backend/live/ScheduleEvents.h"
 #include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/Rewards.h"
+#include "engine/core/Container.h"
 #include "power/ships/ShipOrigin.h"
 #include "ui/popups/PopupName.h"
 
@@ -143,3 +144,11 @@ private:
     Subscription _fetched;
     Subscriptions _subscriptions;
 };
+
+/// The event with this id, for layouts that refer to it. Throws if the scene has none, e.g. because it is misspelt.
+template <class Event>
+Event& FindEvent(Container& services, std::string_view id) {
+    for (Event* event : services.GetAll<Event>())
+        if (event->Kind().id == id) return *event;
+    throw std::invalid_argument(Format("this scene has no live event \"{0}\"", {id}));
+}

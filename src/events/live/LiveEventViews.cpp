@@ -16,8 +16,7 @@ public:
     FIELDS(event, dot, label)
     NEEDS(_services, _dots)
     void OnCreated() override {
-        const auto all = _services->GetAll<LiveEvent>();
-        _event = *std::ranges::find(all, event, [](const LiveEvent* each) { return each->Kind().id; });
+        _event = &FindEvent<LiveEvent>(*_services, event);
         _active = _event->Activated().Subscribe([this](bool) { SetActive(_event->IsAvailable()); });
         _clicked = Get<Button>()->clicked.Subscribe([this] {
             _dots->SetSeen(event, _event->CountAdRewards());

@@ -66,8 +66,7 @@ private:
 };
 
 void WeekEntryPoint::OnCreated() {
-    const auto all = _services->GetAll<WeekEvent>();
-    _event = *std::ranges::find(all, event, [](const WeekEvent* each) { return each->GetWeek().Kind.event.id; });
+    _event = &FindEvent<WeekEvent>(*_services, event);
     _active = _event->Activated().Subscribe([this](bool isOn) { SetActive(isOn); });
     _clicked = Get<Button>()->clicked.Subscribe([this] { Enter(_event->GetWeek(), *_popups, *_loading); });
 }
