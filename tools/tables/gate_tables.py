@@ -15,7 +15,7 @@ CORES = {  # different cores that must be destroyed; the first tutorial is alway
 }
 OUTGROWN = {"EquipmentBundleOffer": 110}    # cores from which on a feature has nothing better than what players already have
 
-# tutorial, unlock condition, picture in the look, popup after which no introduction is needed any more.
+# tutorial, unlock condition, picture (under "feature" in look.json, or [picture, colour]), popup after which no introduction is needed any more.
 # Features that unlock together are introduced in this order.
 FEATURES = [
     ("ShopFeatureUnlock", "Shop", "Shop", "Shop"),
