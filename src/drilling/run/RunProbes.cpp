@@ -77,7 +77,9 @@ void AddShipProbes(Engine& engine) {
         auto& equipment = engine.scenes.Services().Get<EquipmentService>();
         int slot = 0;
         for (const std::string_view id : Split(Trim(ids), ' ')) {
-            const auto item = std::make_shared<Item>(equipment.GetItemData(id));
+            const ItemData& data = equipment.GetItemData(id);
+            if (data.Id.empty()) throw std::invalid_argument(Format("there is no item {0}", {id}));
+            const auto item = std::make_shared<Item>(data);
             equipment.AddItem(item);
             equipment.EquipItem(item, slot++);
         }
