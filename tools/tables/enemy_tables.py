@@ -1,0 +1,15 @@
+"""The layouts of enemies, named after their ids: "wasp_frost" and the stronger "wasp_frost_grown" use EnemyWaspFrost."""
+import csv
+
+from common import ASSETS, write_config
+
+
+def layout(enemy):
+    return "Enemy" + "".join(part[0].upper() + part[1:] for part in enemy.removesuffix("_grown").split("_"))
+
+
+def write():
+    with open(ASSETS / "sheets" / "EnemiesConfig_EnemyBase.csv", encoding="utf-8", newline="") as file:
+        looks = {row["id"]: {"Template": layout(row["id"])} for row in csv.DictReader(file)}
+    for config in ("EnemyVisualConfig", "VoidBreakerEnemyVisualConfig"):
+        write_config(config, {"EnemyVisuals": looks})
