@@ -45,6 +45,10 @@ public:
            currentValue, previousText, previousValue, nextName, doubleHaul, missOut, haulRow, rowDelay)
     NEEDS(_popups, _run, _planets, _audio, _mode, _timers, _templates, _scenes, _events, _boosters, _wallet, _ads,
           _unlocks, _unlock, _unseen)
+    /// If the event ends while the offer is open, an ad would only double worthless currency.
+    void OnUpdate() override {
+        if (offer->IsActive() && IsEventOver()) EndOffer();
+    }
 
 protected:
     void ShowPlanet();

@@ -35,6 +35,10 @@ public:
           _currencies)
     PopupName GetPopupName() const override { return PopupName::SurvivalGameOver; }
     void Show() override;
+    /// If the event ends while the offer is open, an ad would only double worthless Sparks.
+    void OnUpdate() override {
+        if (offer->IsActive() && !_week->IsOpen()) ShowButtons();
+    }
 
 private:
     void Celebrate(int waves, int before);
