@@ -34,8 +34,13 @@ void WeekMenuView::End() {
     startButton->SetActive(false);
     closed->SetActive(true);
     leave->SetActive(true);
-    next->SetActive(_week->GetSecondsUntilNext() > 0);
     next->Start([this] { return _week->GetSecondsUntilNext(); });
+    OnUpdate();
+}
+
+/// The countdown ends a little before the event, and only then is the next one known.
+void WeekMenuView::OnUpdate() {
+    if (closed->IsActive()) next->SetActive(_week->GetSecondsUntilNext() > 0);
 }
 
 namespace {

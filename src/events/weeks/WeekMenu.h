@@ -21,6 +21,7 @@ public:
     PopupName GetPopupName() const override { return _week->Kind.popups.menu; }
     bool IsPage() const override { return true; }
     void Show() override;
+    void OnUpdate() override;
 
 protected:
     /// The event's leaderboard as this menu shows it.
