@@ -56,6 +56,11 @@ const WeekKind RiftWeek{
             const double time = run.IsInProgress && !medal.CompletedAllLevels ? double(run.TimePlayed) * 1000 : 0;
             return VoidBreakerMedal::MaxTime - medal.TotalPlaytimeUntilWonInMilliseconds - time;
         },
+    .isCompleted =
+        [](const ICommandApplier& save) {
+            const auto& rift = save.Get<VoidBreakerSave>();
+            return rift.Medals.GetValueOrDefault(rift.CurrentEventId).CompletedAllLevels;
+        },
 };
 
 // ---- medals
