@@ -21,10 +21,26 @@ std::string ConfigAssetHelper::ShortName(const char* typeName) {
     return name.substr(name.rfind(':') + 1);
 }
 
+namespace {
+void ReportUnknownSettings(const Json& file, const Json& read, const std::string& place) {
+    for (const JsonMember& member : file.Members()) {
+        if (const Json* known = read.Find(member.key))
+            ReportUnknownSettings(member.value, *known, place + "." + member.key);
+        else
+            Log::Error(Format("[Config] {0}: unknown setting \"{1}\"", {place, member.key}));
+    }
+    for (size_t i = 0; i < file.Items().size(); i++)
+        ReportUnknownSettings(file[i], read[i], Format("{0}.{1}", {place, i}));
+}
+}  // namespace
+
 void ConfigAssetHelper::ReadResource(const std::string& id, const char* typeName, void* config, VisitRecord visit) {
     const std::string file = "config/" + (id.empty() ? ShortName(typeName) : id) + ".json";
     try {
-        ReadJson(std::string_view(Assets::Read(file)), config, visit);
+        const Json json = Json::Parse(Assets::Read(file));
+        ReadJson(json, config, visit);
+        if (ConfigLoaderService::reportsUnknownSettings)
+            ReportUnknownSettings(json, Json::Parse(WriteJson(config, visit, {.enumNames = true})), file);
     } catch (const DataError& error) {
         throw DataError(file + ": " + error.what());
     }
