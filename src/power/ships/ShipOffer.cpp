@@ -7,6 +7,7 @@
 #include "power/stats/PowerViews.h"
 #include "store/offers/BuyButton.h"
 #include "ui/popups/Popup.h"
+#include "ui/popups/PopupService.h"
 
 namespace {
 /// Offers a ship for real money, and tells how its power compares with the selected ship.
