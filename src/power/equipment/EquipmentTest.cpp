@@ -292,6 +292,8 @@ TEST(Merging, EquippedItemsAreNotIngredientsOfTheMergeHint) {
     EXPECT_FALSE(canMerge());
     g.Own("Laser1_r3");
     EXPECT_TRUE(canMerge());
+    const ItemRef copy = g.Own("Gatling1_r3");
+    EXPECT_EQ(g.Merging().FindMergeable({copy, gun}), EquipmentMergeService::Items{gun});
 }
 
 TEST(Equipment, StorageIsSortedByRarityOrByType) {
