@@ -119,6 +119,19 @@ def texts_of_the_code_exist(content):
 
 
 @rule
+def enumerations_use_each_number_once(_):
+    """Saves store these numbers: with a number that is taken, players would get the other perk, popup or currency."""
+    for path in sorted((ROOT / "src").rglob("*.h")):
+        for name, values in re.findall(r"\bENUM\(\s*(\w+),([^)]*)\)", path.read_text(encoding="utf-8")):
+            taken, number = {}, -1
+            for value, given in re.findall(r"(\w+)(?:\s*=\s*(-?\d+))?", values):
+                number = int(given) if given else number + 1
+                if number in taken and value != "Currency":     # an alias of RewardType::Resource
+                    yield f"{path.relative_to(ROOT)}: {name} uses {number} for both {taken[number]} and {value}"
+                taken[number] = value
+
+
+@rule
 def live_events_are_complete(content):
     """Finds each LiveEventKind in the code and checks the files and texts that are named after it."""
     for path in sorted((ROOT / "src").rglob("*.cpp")):
