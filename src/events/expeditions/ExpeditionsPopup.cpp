@@ -6,6 +6,7 @@
 #include "power/ships/ShipStatService.h"
 #include "power/ships/ShipViews.h"
 #include "ui/audio/Audio.h"
+#include "ui/feedback/Blocker.h"
 #include "ui/feedback/Toasts.h"
 #include "ui/popups/PopupService.h"
 #include "ui/texts/Localization.h"
@@ -130,7 +131,7 @@ public:
     Countdown* timeLeft = nullptr;
     FIELDS(statueLevelText, progressText, progressBar, infoButton, expeditionsInfoButton, getMoreButton, rows,
            noExpeditionsContainer, timeLeft)
-    NEEDS(_service, _statue, _ships, _popups, _templates, _services)
+    NEEDS(_service, _statue, _ships, _popups, _blocker, _templates, _services)
     PopupName GetPopupName() const override { return PopupName::ExpeditionDispatch; }
     void Show() override;
 
@@ -143,6 +144,7 @@ private:
     ExpeditionStatueService* _statue = nullptr;
     ShipStatService* _ships = nullptr;
     PopupService* _popups = nullptr;
+    ILoadingBlocker* _blocker = nullptr;
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::vector<ExpeditionRow*> _rows;
@@ -202,6 +204,7 @@ void ExpeditionDispatchPopupView::Claim(const std::string& id) {
 
 void ExpeditionDispatchPopupView::GetMore() {
     if (!_service->BuyMore()) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
+    _blocker->IgnoreDoubleTap();  // the next ones cost more
     AudioHelper::Play("CardPop");
 }
 }  // namespace
