@@ -23,6 +23,15 @@ Rect BoxAround(std::span<const Geometry::Corner> polygon) {
     }
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
+
+/// Appends a convex polygon as triangles. For so many of them, push_back is faster than inserting three corners at once.
+void AddTriangles(std::vector<Geometry::Corner>& to, std::span<const Geometry::Corner> polygon) {
+    for (size_t i = 2; i < polygon.size(); i++) {
+        to.push_back(polygon[0]);
+        to.push_back(polygon[i - 1]);
+        to.push_back(polygon[i]);
+    }
+}
 }  // namespace
 
 Geometry::Rgba Geometry::Premultiplied(const Colour& c, bool isLight) {
@@ -241,15 +250,15 @@ void Geometry::Polygon(int raster, std::span<const Corner> polygon) {
     if (box.Right() <= clip.x || box.x >= clip.Right() || box.Bottom() <= clip.y || box.y >= clip.Bottom()) return;
     if (box.x < clip.x || box.Right() > clip.Right() || box.y < clip.y || box.Bottom() > clip.Bottom()) {
         _polygon.assign(polygon.begin(), polygon.end());
-        Cut(_polygon, [&](const Corner& p) { return p.place.x - clip.x; });
-        Cut(_polygon, [&](const Corner& p) { return clip.Right() - p.place.x; });
-        Cut(_polygon, [&](const Corner& p) { return p.place.y - clip.y; });
-        Cut(_polygon, [&](const Corner& p) { return clip.Bottom() - p.place.y; });
+        if (box.x < clip.x) Cut(_polygon, [&](const Corner& p) { return p.place.x - clip.x; });
+        if (box.Right() > clip.Right()) Cut(_polygon, [&](const Corner& p) { return clip.Right() - p.place.x; });
+        if (box.y < clip.y) Cut(_polygon, [&](const Corner& p) { return p.place.y - clip.y; });
+        if (box.Bottom() > clip.Bottom()) Cut(_polygon, [&](const Corner& p) { return clip.Bottom() - p.place.y; });
         polygon = _polygon;
     }
     if (polygon.size() < 3) return;
     Continue(raster);
-    for (size_t i = 2; i < polygon.size(); i++) corners.insert(corners.end(), {polygon[0], polygon[i - 1], polygon[i]});
+    AddTriangles(corners, polygon);
     _runs.back().to = corners.size();
 }
 
@@ -318,6 +327,5 @@ void Geometry::AddVisible(std::span<const Corner> polygon, std::span<const Cover
         split([&](const Corner& p) { return cover.Right() - p.place.x; });
         return;
     }
-    for (size_t i = 2; i < polygon.size(); i++)
-        _visible.insert(_visible.end(), {polygon[0], polygon[i - 1], polygon[i]});
+    AddTriangles(_visible, polygon);
 }
