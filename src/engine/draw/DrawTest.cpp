@@ -124,8 +124,10 @@ TEST(Screen, DrawsTintsLightNineSlicesAndClips) {
     const auto screen = Screen::Open(options);
     Painter& painter = screen->Begin(Colour::Hex(0x000080));
     painter.Fill({0, 0, 100, 100}, Colour::Hex(0xFF0000));
-    painter.PushClip({0, 100, 50, 100});
+    EXPECT_TRUE(painter.PushClip({0, 100, 50, 100}));
     painter.Fill({0, 100, 100, 100}, Colour::Hex(0x00FF00));
+    EXPECT_FALSE(painter.PushClip({60, 100, 50, 100})) << "beside the outer clip";
+    painter.PopClip();
     painter.PopClip();
     painter.Draw(Picture::Find("glow_soft"), {100, 0, 100, 100}, Colour::Hex(0xFF0000), true);
     painter.DrawNine(Picture::Find("row"), {100, 100, 100, 100}, Colour::Hex(0x00FFFF));

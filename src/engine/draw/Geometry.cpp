@@ -91,12 +91,14 @@ void Geometry::SetTransform(const Transform& toScreen) {
     _isUpright = std::abs(toScreen.b) < 1e-5f && std::abs(toScreen.c) < 1e-5f;
 }
 
-void Geometry::PushClip(const Rect& rect) {
+bool Geometry::PushClip(const Rect& rect) {
     const Vec2 c[]{_transform * Vec2{rect.x, rect.y}, _transform * Vec2{rect.Right(), rect.y},
                    _transform * Vec2{rect.x, rect.Bottom()}, _transform * Vec2{rect.Right(), rect.Bottom()}};
     const auto [left, right] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
     const auto [top, bottom] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
-    _clips.push_back(Rect{left, top, right - left, bottom - top}.Cut(_clips.back()));
+    const Rect clip = Rect{left, top, right - left, bottom - top}.Cut(_clips.back());
+    _clips.push_back(clip);
+    return clip.w > 0 && clip.h > 0;
 }
 
 // ---- drawing

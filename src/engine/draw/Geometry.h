@@ -36,7 +36,7 @@ public:
     }
     void PushTint(Colour tint) override { _tints.push_back(_tints.back() * tint); }
     void PopTint() override { _tints.pop_back(); }
-    void PushClip(const Rect& rect) override;
+    bool PushClip(const Rect& rect) override;
     void PopClip() override { _clips.pop_back(); }
     using Painter::Draw;
     void Draw(Picture picture, const Rect& to, Colour tint, bool isLight) override {

@@ -354,12 +354,13 @@ void Element::DrawTree(Painter& painter, const Transform& parent) {
     const bool isTinted = tint != Colour{};
     if (isTinted) painter.PushTint(tint);
     painter.SetTransform(own);
-    if (clips) painter.PushClip(LocalRect());
-    Draw(painter);
-    for (Object* child : Owner().Children())
-        if (Element* element = Of(*child)) element->DrawTree(painter, own);
-    painter.SetTransform(own);
-    DrawAbove(painter);
+    if (!clips || painter.PushClip(LocalRect())) {
+        Draw(painter);
+        for (Object* child : Owner().Children())
+            if (Element* element = Of(*child)) element->DrawTree(painter, own);
+        painter.SetTransform(own);
+        DrawAbove(painter);
+    }
     if (clips) painter.PopClip();
     if (isTinted) painter.PopTint();
 }
