@@ -56,6 +56,10 @@ TEST(Sound, EveryFileCanBePlayed) {
         };
         finishLoading();
         EXPECT_GT(Mix_Playing(-1), 0);
+        EXPECT_GT(Mix_VolumeMusic(-1), 0);
+        sound.SetPaused(true);
+        sound.SetPaused(false);
+        EXPECT_EQ(Mix_VolumeMusic(-1), 0) << "music fades in from silence";
         EXPECT_EQ(log.Text(), "");
         for (int i = 0; i < 2; i++) sound.Play("NoSuchSound"), finishLoading();
         EXPECT_EQ(log.Count(), 1u);
