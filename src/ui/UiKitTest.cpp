@@ -163,9 +163,9 @@ TEST(Audio, PlaysEachSoundOncePerFrameAndThrottlesIt) {
     EXPECT_EQ(played, 3);
     std::string last;
     const auto names = test.engine->sound.played.Subscribe([&](const std::string& name) { last += name + " "; });
-    for (const char* id : {"ButtonPress", "Refusal", "PopupOpen", "StateLose"}) audio.TryPlay(id);
+    for (const char* id : {"ButtonPress", "Refusal", "PopupOpen", "StateLose", "RewardUnlock"}) audio.TryPlay(id);
     audio.LateTick();
-    EXPECT_EQ(last, "Refusal StateLose ") << "click and opening window are silent";
+    EXPECT_EQ(last, "Refusal StateLose ") << "click, opening window and reward are silent";
     played = 3;
     LogRecord log;
     audio.TryPlay("NoSuchSound");

@@ -13,10 +13,13 @@ namespace {
 struct Replacement {
     std::string_view quiet, important;
 };
-/// Of two sounds that answer the same tap, only the important one is played.
-constexpr Replacement Replacements[]{{AudioIds::ButtonPress, AudioIds::Refusal},
-                                     {AudioIds::PopupOpen, AudioIds::StateWin},
-                                     {AudioIds::PopupOpen, AudioIds::StateLose}};
+/// Of two sounds in one frame that announce the same event, only the important one is played.
+constexpr Replacement Replacements[]{
+    {AudioIds::ButtonPress, AudioIds::Refusal},   {AudioIds::Tab, AudioIds::Refusal},
+    {AudioIds::PopupOpen, AudioIds::StateWin},    {AudioIds::PopupOpen, AudioIds::StateLose},
+    {AudioIds::RewardUnlock, AudioIds::StateWin}, {AudioIds::RewardUnlock, AudioIds::StateLose},
+    {AudioIds::CardRare, AudioIds::StateWin},     {AudioIds::CardRare, AudioIds::StateLose},
+};
 
 bool IsReplaced(std::string_view id, const std::vector<std::string>& requested) {
     return std::ranges::any_of(Replacements, [&](const Replacement& each) {
