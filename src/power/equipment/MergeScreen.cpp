@@ -407,8 +407,7 @@ Tween MergeSuccessPopupView::FlyTogether(const std::vector<Element*>& cards) {
         pieces->SetActive(false);
         flash->alpha = 1;
         sparks->SetActive(true);
-        AudioHelper::Play(AudioIds::RewardUnlock);
-        AudioHelper::Play("CardRare");
+        AudioHelper::Play(AudioIds::CardRare);
     });
 }
 
