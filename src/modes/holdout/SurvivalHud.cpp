@@ -55,7 +55,7 @@ void SurvivalWaveDisplay::Announce(int started) {
     Element& word = hasBoss ? *leviathan : *wave;
     word.Part<Label>("label").SetText(hasBoss ? Texts::Get("GENERIC_LEVIATHAN")
                                               : Format(Texts::Get("SURVIVAL_MODE_WAVE_NUMBER"), {started + 1}));
-    AudioHelper::Play(hasBoss ? "CardRare" : AudioIds::LevelUp);
+    AudioHelper::Play(hasBoss ? AudioIds::Warning : AudioIds::LevelUp);
     banner->SetActive(true);
     banner->alpha = 0;
     banner->shift = {0, -260};
