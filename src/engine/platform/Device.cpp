@@ -132,8 +132,9 @@ struct Device::Motor {
     void Run(const Vibration& vibration) {
         if (!haptic) return;
         // a device has a dull and a sharp motor, or mixes both for its only one
+        constexpr float FullPower = 0x7FFF;  // the maximum on Linux and Android, which cut off larger values
         const auto power = [&](float share) {
-            return uint16_t(std::clamp(vibration.strength * std::min(1.0f, 2 * share), 0.0f, 1.0f) * 0xFFFF);
+            return uint16_t(std::clamp(vibration.strength * std::min(1.0f, 2 * share), 0.0f, 1.0f) * FullPower);
         };
         SDL_HapticEffect pattern{};
         pattern.leftright = {SDL_HAPTIC_LEFTRIGHT, uint32_t(std::max(1.0f, vibration.seconds * 1000)),
