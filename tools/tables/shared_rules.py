@@ -35,7 +35,7 @@ def texts_are_complete(content):
                 head, *rows = csv.reader(file)
             if head != ["key", "text"]:
                 yield f"texts/{language}/{path.name}: the first line must be: key,text"
-            for key, *text in rows:
+            for key, *text in filter(None, rows):           # skips blank lines
                 if len(text) != 1:
                     yield f"texts/{language}/{path.name}: {key}: a text with commas needs quotation marks"
                 if key in seen:
