@@ -22,7 +22,8 @@ constexpr const char* Usage = R"(twinlab [DAYS] [--save FILE] [--day N] [--only 
 Plays the same days twice, 14 by default: once in peace, and once with wrong dates, changed time zones, days offline, slow
 replies, kills and a second device in turn. Runs bring fixed results, and on the same day the same tap throws the same dice.
 Both lives end a month later, when unclaimed rewards have come by letter. Fails if the troubled player has gained 2 % less of
-any currency, ship or purchase. Things that also come by chance are compared by their worth in gems; there, 5 % less is too little.
+any currency, ship or purchase. Things that also come by chance are compared by their worth in gems; there, 5 % less is too
+little in two weeks. In fewer days, chance weighs more.
   --save  starts with this save, by default tools/saves/User2MidAds.json
   --day   starts on this day, by default 21, so that a season, the Vault and the draw end on the way
   --only  the second life has only this trouble, for example "offline", on each evening
@@ -379,7 +380,7 @@ std::pair<std::vector<Trouble>, std::vector<Trouble>> PlanVisits(int days, const
 
 /// Compares what both lives have gained since `begin`, and prints what the troubled player lacks. Returns the number of
 /// kinds of such things.
-int CountLosses(const Save& begin, const Fortnight& peace, const Fortnight& storm) {
+int CountLosses(const Save& begin, const Fortnight& peace, const Fortnight& storm, int days) {
     const Worth worth;
     int missing = 0;
     const auto compare = [&](const std::string& name, double gained, double gainedInPeace, double tolerance) {
@@ -399,7 +400,7 @@ int CountLosses(const Save& begin, const Fortnight& peace, const Fortnight& stor
         std::printf("  %-24s %6.0f %8.0f\n", screen.c_str(), rewards[screen], gems);
         sumInPeace += gems;
     }
-    compare("worth of all rewards", sum, sumInPeace, 0.05);
+    compare("worth of all rewards", sum, sumInPeace, 0.05 * std::sqrt(14.0 / days));
     return missing;
 }
 }  // namespace
@@ -426,7 +427,7 @@ int main(int argc, char** argv) {
     const bool isPeaceOver = peace.Finish();
     if (!storm.Finish() || !isPeaceOver) return 1;
 
-    const int missing = CountLosses(*SaveGameService::TryLoad(*Files::Read(save)), peace, storm);
+    const int missing = CountLosses(*SaveGameService::TryLoad(*Files::Read(save)), peace, storm, days);
     std::printf("%d kinds of things are missing\n", missing);
     return missing > 0;
 }
