@@ -41,14 +41,14 @@ FAUNA = [
     (4, ["mite", "wasp"], 8, 0, ["mite"], 1, 2),
     (6, ["mite", "wasp"], 15, 1, ["mite", "mite", "wasp"], 1, 2),
     (7, ["mite", "beetle"], 15, 1, ["mite", "mite", "wasp"], 1, 4),         # its core spawns more
-    (7, ["wasp", "beetle"], 15, 1, ["mite"], 1, 2),                         # beetles are slow, with much health
+    (7, ["wasp", "beetle"], 18, 1, ["mite"], 0, 0),                         # beetles are slow, with much health
     (7, ["wasp"], 15, 1, ["wasp"] * 5 + ["spitter"], 2, 2),
-    (7, ["wasp"], 18, 1, ["wasp"], 0, 0),                                   # most wait inside
+    (7, ["wasp"], 21, 1, ["wasp"], 0, 0),                                   # most wait inside
     (8, ["wasp"], 15, 1, ["wasp"], 1, 2),
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # most wait inside
     (6, ["beetle"], 16, 1, ["wasp"] * 6 + ["lancer"], 0, 0),                # thin rings let them reach the ship
     (9, ["wasp"], 28, 2, ["wasp", "mite"], 0, 0),                           # most wait inside
-    (8, ["wasp", "beetle"], 20, 0, ["wasp", "wasp", "mite"], 1, 4),         # its core spawns more
+    (8, ["wasp", "beetle"], 23, 0, ["wasp", "wasp", "mite"], 0, 4),         # its core spawns more
     (9, ["wasp"], 26, 1, ["wasp"], 3, 6),
     (11, ["wasp"], 30, 0, ["wasp"], 4, 8),                                  # many hives
     (5, ["wasp", "lancer", "spitter", "beetle"], 14, 1, ["wasp"], 1, 2),
