@@ -55,7 +55,13 @@ Task<bool> LocalStore::Buy(std::string productId) {
         failed.Raise({productId, StoreFailure::UserCancelled, "cancelled"});
         co_return true;
     }
-    const std::string number = Pay(product);
+    std::string number;
+    try {
+        number = Pay(product);
+    } catch (const FileError& error) {  // the disk is full
+        failed.Raise({productId, StoreFailure::PurchasingUnavailable, error.what()});
+        co_return true;
+    }
     if (words.starts_with("late "))
         _tasks.Run(HandOverLate(productId, number, ParseDouble(words.substr(5)).value_or(0)));
     else if (words != "next-start")
