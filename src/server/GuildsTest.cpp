@@ -426,6 +426,23 @@ TEST_F(Guilds, PlayersOfOneGuildGetTheSameBossResult) {
     EXPECT_EQ(results[0], results[1]) << "the damage of both counts, whoever returns first";
 }
 
+TEST_F(Guilds, BossDamageOfBotsWhoRetireStillCountsThatDay) {
+    CreateGuild("Old Rooks");
+    for (int day = 0; day < 25; day++) {
+        std::map<std::string, double> damage;
+        for (int hour = 0; hour < 24; hour += 2) {
+            GoTo(WorldBegin + (200 + day) * Day + hour * 3600);
+            const Json guilds =
+                DataOf("get_global_guilds_boss_leaderboard", R"({"leaderboardId":"guilds_boss_leaderboard"})");
+            for (const Json& row : guilds["leaderboardRecords"].Items()) {
+                double& before = damage[row["GuildProfile"]["guildName"].AsText()];
+                EXPECT_GE(row["score"].AsDouble(), before) << row["GuildProfile"]["guildName"].AsText();
+                before = row["score"].AsDouble();
+            }
+        }
+    }
+}
+
 TEST_F(Guilds, BossResultIgnoresMembersWhoJoinedLater) {
     CreateGuild("Old Rooks");
     const std::string own = OwnGuildId(), board = R"({"leaderboardId":"guilds_boss_leaderboard")";
