@@ -37,6 +37,7 @@ void RowList::ScrollToEnd(float seconds) {
     MeasureEnd();
     _standsAtEnd = true;
     ScrollTo(1, seconds);
+    if (IsAtEnd()) Fit(false);  // nothing will move, but MeasureEnd may have created a row above the view
 }
 
 Object* RowList::RowAt(int index) const {
