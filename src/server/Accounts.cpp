@@ -1,3 +1,5 @@
+#include <set>
+
 #include "backend/calls/PlayerText.h"
 #include "engine/core/Letters.h"
 #include "server/ServerGuilds.h"
@@ -151,9 +153,21 @@ void ForgetAccount(ServerSave& save, const std::string& identity) {
     if (account == save.accounts.end()) return;
     const std::string userId = account->profile.userId;
     WithdrawRequests(save, userId);
+    std::set<std::string> names{account->profile.displayName};
+    for (const GuildSave& guild : save.guilds)
+        for (const MessageSave& message : guild.messages)
+            if (message.senderId == userId) names.insert(message.username);
+    // bots greet new members by name
+    const auto isAboutPlayer = [&](const MessageSave& message) {
+        if (message.senderId == userId) return true;
+        if (!PilotId::FromText(message.senderId)) return false;
+        const std::string text = Json::Parse(message.content)["Message"].AsText();
+        return std::ranges::any_of(names, [&](const std::string& name) { return text.find(name) != text.npos; });
+    };
     for (GuildSave& guild : save.guilds) {
         std::erase_if(guild.members, [&](const MemberSave& member) { return member.userId == userId; });
-        std::erase_if(guild.messages, [&](const MessageSave& message) { return message.senderId == userId; });
+        std::erase_if(guild.messages, isAboutPlayer);
+        std::erase_if(guild.coming, isAboutPlayer);
     }
     save.accounts.erase(account);
 }
