@@ -19,7 +19,10 @@ public:
     void Show(const ProfilePopupParameters& pilot) override;
 
 private:
-    using Action = Task<Response<>> (GuildEndpoints::*)(std::string guildId, std::string userId);
+    struct Action {
+        Task<Response<>> (GuildEndpoints::*call)(std::string guildId, std::string userId);
+        bool (*isDone)(const GuildMember* member);  // null: no longer a member
+    };
     void Offer(Button& button, Action action, const char* done, const char* failed);
     Task<Response<>> Act(Action action, std::string guildId);
     GuildEndpoints* _server = nullptr;
@@ -38,10 +41,19 @@ void GuildAdminProfileActions::Show(const ProfilePopupParameters& pilot) {
     const auto redraw = [this] { SetActive(_guilds->FindMember(_userId)); };
     _subscriptions += _events->UserGuildMembersFetched.Signal().Subscribe(redraw);
     redraw();
-    Offer(*kick, &GuildEndpoints::KickUser, "GUILDS_MODERATION_KICK_SUCCESS", "GUILDS_MODERATION_KICK_FAILED");
-    Offer(*promote, &GuildEndpoints::PromoteUser, "GUILDS_MODERATION_PROMOTE_SUCCESS",
+    const auto isGone = [](const GuildMember* member) { return !member; };
+    const auto leads = [](const GuildMember* member) {
+        return member && member->memberRole == GuildMemberRole::Leader;
+    };
+    const auto follows = [](const GuildMember* member) {
+        return member && member->memberRole == GuildMemberRole::Member;
+    };
+    Offer(*kick, {&GuildEndpoints::KickUser, isGone}, "GUILDS_MODERATION_KICK_SUCCESS",
+          "GUILDS_MODERATION_KICK_FAILED");
+    Offer(*promote, {&GuildEndpoints::PromoteUser, leads}, "GUILDS_MODERATION_PROMOTE_SUCCESS",
           "GUILDS_MODERATION_PROMOTE_FAILED");
-    Offer(*demote, &GuildEndpoints::DemoteUser, "GUILDS_MODERATION_DEMOTE_SUCCESS", "GUILDS_MODERATION_DEMOTE_FAILED");
+    Offer(*demote, {&GuildEndpoints::DemoteUser, follows}, "GUILDS_MODERATION_DEMOTE_SUCCESS",
+          "GUILDS_MODERATION_DEMOTE_FAILED");
 }
 
 void GuildAdminProfileActions::Offer(Button& button, Action action, const char* done, const char* failed) {
@@ -59,7 +71,14 @@ void GuildAdminProfileActions::Offer(Button& button, Action action, const char* 
 }
 
 Task<Response<>> GuildAdminProfileActions::Act(Action action, std::string guildId) {
-    const auto reply = co_await (_server->*action)(std::move(guildId), _userId);
+    auto reply = co_await (_server->*action.call)(guildId, _userId);
+    if (!reply.IsOk() && reply.Code != ResponseCode::Cancelled) {
+        // the reply to this or an earlier try may have got lost
+        const auto now = co_await _server->GetGuildMembers(guildId);
+        const auto& members = now.Data.guildMembers;
+        const auto found = std::ranges::find(members, _userId, [](const auto& m) { return m.userProfile.userId; });
+        if (now.IsOk() && action.isDone(found == members.end() ? nullptr : &*found)) reply.Code = ResponseCode::OK;
+    }
     _popups->Hide(*Owner().GetInParents<Popup>());
     co_return reply;
 }
