@@ -157,12 +157,13 @@ void ForgetAccount(ServerSave& save, const std::string& identity) {
     for (const GuildSave& guild : save.guilds)
         for (const MessageSave& message : guild.messages)
             if (message.senderId == userId) names.insert(message.username);
-    // bots greet new members by name
     const auto isAboutPlayer = [&](const MessageSave& message) {
         if (message.senderId == userId) return true;
-        if (!PilotId::FromText(message.senderId)) return false;
-        const std::string text = Json::Parse(message.content)["Message"].AsText();
-        return std::ranges::any_of(names, [&](const std::string& name) { return text.find(name) != text.npos; });
+        // bots greet new members by name
+        return PilotId::FromText(message.senderId) && std::ranges::any_of(names, [&](const std::string& name) {
+                   const std::string quoted = Json(name).Dump();
+                   return message.content.find(quoted.substr(1, quoted.size() - 2)) != std::string::npos;
+               });
     };
     for (GuildSave& guild : save.guilds) {
         std::erase_if(guild.members, [&](const MemberSave& member) { return member.userId == userId; });
