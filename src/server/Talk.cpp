@@ -90,7 +90,7 @@ constexpr Topic Topics[]{
     {"CORES", IfNew<[](const Moment& m) { return std::to_string(m.now.ship.cores); }>},
     {"SHIP", IfNew<[](const Moment& m) { return Ship(m, m.now); }>},
     {"POWER", IfNew<[](const Moment& m) { return NotationHelper::ToNotationFloor(m.now.power); }>},
-    {"BOSS", [](const Moment& m) { return BossDamage(m) > 0 ? NotationHelper::ToNotationFloor(BossDamage(m)) : ""; }},
+    {"BOSS", [](const Moment& m) { return BossDamage(m) > 0 ? NotationHelper::ToNotationCeiling(BossDamage(m)) : ""; }},
     {"BOSSPLACE",
      [](const Moment& m) { return BossDamage(m) > 0 ? std::to_string(BossPlaceOf(m.call, m.guild.id, m.at)) : ""; }},
     {"DONATION",
