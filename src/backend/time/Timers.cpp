@@ -308,6 +308,11 @@ void TimerService::WatchDays(const std::string& id, Subscriptions& subscriptions
     subscriptions += newDay->Subscribe(std::move(onNewDay));
 }
 
+int64_t TimerService::GetDay() {
+    const int64_t now = RewardNow();
+    return EndOfDay(_time.IsWaitingForServer() ? std::max(now, Now()) : now) / WholeDay;
+}
+
 /// If the clock was set back, the current day would last longer than 24 hours.
 void TimerService::ShortenDays(int64_t today) {
     for (const auto& [id, newDay] : _newDays) {

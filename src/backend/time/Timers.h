@@ -152,6 +152,9 @@ public:
     /// `onFirstDay` at once.
     virtual void WatchDays(const std::string& id, Subscriptions& subscriptions, std::function<void()> onFirstDay,
                            std::function<void()> onNewDay) = 0;
+    /// Number of the current day, of those that WatchDays reports. After an absence the RewardClock stands still until the
+    /// server replies; the device's date decides then.
+    virtual int64_t GetDay() = 0;
     /// Calls `renew` before the player's first day with this id, and on each new day.
     void RenewDaily(const std::string& id, Subscriptions& subscriptions, std::function<void()> renew) {
         WatchDays(id, subscriptions, renew, renew);
@@ -179,6 +182,7 @@ public:
     }
     void WatchDays(const std::string& id, Subscriptions& subscriptions, std::function<void()> onFirstDay,
                    std::function<void()> onNewDay) override;
+    int64_t GetDay() override;
 
 private:
     friend class Timer;

@@ -111,6 +111,7 @@ private:
     QuestCountersEvents& _counters;
     QuestRepository& _repository;
     ITimerService& _timers;
+    OrderedMap<std::string, int64_t> _countedDays;  // last day that each login task has counted since the game started
 };
 
 class Quest {
