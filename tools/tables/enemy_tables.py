@@ -1,7 +1,7 @@
 """The layouts of enemies, named after their ids: "wasp_frost" and the stronger "wasp_frost_grown" use EnemyWaspFrost."""
 import csv
 
-from common import ASSETS, write_config
+from common import ASSETS, open_csv, write_config
 
 
 def layout(enemy):
@@ -9,7 +9,7 @@ def layout(enemy):
 
 
 def write():
-    with open(ASSETS / "sheets" / "EnemiesConfig_EnemyBase.csv", encoding="utf-8", newline="") as file:
+    with open_csv(ASSETS / "sheets" / "EnemiesConfig_EnemyBase.csv") as file:
         looks = {row["id"]: {"Template": layout(row["id"])} for row in csv.DictReader(file)}
     for config in ("EnemyVisualConfig", "VoidBreakerEnemyVisualConfig"):
         write_config(config, {"EnemyVisuals": looks})
