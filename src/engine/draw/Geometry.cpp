@@ -24,7 +24,8 @@ Rect BoxAround(std::span<const Geometry::Corner> polygon) {
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-/// Appends a convex polygon as triangles. For so many of them, push_back is faster than inserting three corners at once.
+/// Appends a convex polygon as triangles. Runs for everything drawn in a frame: three calls of push_back are faster than
+/// one insert of three corners.
 void AddTriangles(std::vector<Geometry::Corner>& to, std::span<const Geometry::Corner> polygon) {
     for (size_t i = 2; i < polygon.size(); i++) {
         to.push_back(polygon[0]);
