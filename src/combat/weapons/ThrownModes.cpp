@@ -320,7 +320,7 @@ class ForceFieldProjectileView : public PoolObject {
 public:
     NEEDS(_clock)
     void ExpandProjectile(Object& centre, double duration, float maxRange, IWeaponTargetResolver& targets,
-                          const Stream<>& stop, const StreamCore& reached);
+                          const Stream<>& stop, Subject<Collider*>& reached);
     void ProjectileFinished() { ReturnToPool(); }
     void OnFixedUpdate() override;
     void Deactivate() override;
@@ -331,20 +331,20 @@ private:
     Ref<Object> _centre;
     double _begun = 0, _duration = 1;
     float _range = 0;
-    StreamCore _reached;
+    ShotEvent<Collider*> _reached;
     Subscription _stopped;
-    std::vector<uint64_t> _hit;
+    std::vector<uint64_t> _hit;  // ids of the objects reached so far
 };
 
 void ForceFieldProjectileView::ExpandProjectile(Object& centre, double duration, float maxRange,
                                                 IWeaponTargetResolver& targets, const Stream<>& stop,
-                                                const StreamCore& reached) {
+                                                Subject<Collider*>& reached) {
     _targets = &targets;
     _stopped = stop.Subscribe([this] { ProjectileFinished(); });
     _centre = centre;
     _duration = duration;
     _range = maxRange;
-    _reached = reached;
+    _reached = ShotEvent(reached);
     _begun = _clock->GameTime();
     Owner().SetWorldPosition(centre.WorldPosition());
     Owner().SetScale(0.01f);
@@ -357,19 +357,18 @@ void ForceFieldProjectileView::OnFixedUpdate() {
     Owner().SetWorldPosition(_centre->WorldPosition());
     Owner().SetScale(std::max(0.01f, _range * share));
     for (Sprite* ring : Owner().GetAll<Sprite>()) ring->tint.a = 0.08f + 0.7f * (1 - share) * (1 - share);
-    const StreamCore reached = _reached;
     for (Collider* target : _targets->FindTargetsInCircle(Owner().WorldPosition(), _range * share)) {
         if (std::find(_hit.begin(), _hit.end(), target->Owner().Id()) != _hit.end()) continue;
         _hit.push_back(target->Owner().Id());
-        static_cast<SubjectCore&>(*reached).Raise(&target);
-        if (!_reached) return;
+        _reached.Raise(target);
+        if (!_reached) return;  // returned to its pool by a handler
     }
     if (share >= 1) ProjectileFinished();
 }
 
 void ForceFieldProjectileView::Deactivate() {
     _stopped.End();
-    _reached.reset();
+    _reached = {};
     _centre = {};
     _hit.clear();
 }
@@ -407,7 +406,7 @@ Task<> ForceFieldFireModeDefault::Pulse(double delay) {
     auto* pulse = _pools->GetObjectFromPool<ForceFieldProjectileView>(projectile, _scenes->Services());
     if (pulse)
         pulse->ExpandProjectile(Owner(), double(pulseSpeed), Weapon->TargetRadius, *_targets, _fight->OnCeaseFire,
-                                _onProjectileCollision.Core());
+                                _onProjectileCollision);
 }
 
 void ForceFieldFireModeDefault::OnReached(Collider& target) {
