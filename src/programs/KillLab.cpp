@@ -213,7 +213,7 @@ private:
         _game +=
             wallet.OnCurrencyCollected.Subscribe([note](const auto& event) { note(event.Type, event.Amount, false); });
         _game += wallet.OnCurrencyUsed.Subscribe([note](const auto& event) { note(event.Type, -event.Amount, false); });
-        _game += save.OnSavedLocaly.Subscribe([this](const SavedText& saved) {
+        _game += save.OnSavedLocally.Subscribe([this](const SavedText& saved) {
             const uint64_t command = saved.save->Get<SaveRoot>().LastCommandID;
             _journal.written.Add({command, std::hash<std::string>()(*saved.json)});
         });

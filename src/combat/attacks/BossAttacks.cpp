@@ -181,7 +181,7 @@ void BossAttackSmashCombo::Strike(AttackTelegraph& warning, CancelToken) {
 
 void BossAttackTelegraphProjectiles::OnCreated() {
     WarnedAttack::OnCreated();
-    _pattern = ShootingPatternFactory::Create(Get<IShootingPatterData>());
+    _pattern = ShootingPatternFactory::Create(Get<IShootingPatternData>());
     _pattern->PreparePool(*_poolService);
 }
 

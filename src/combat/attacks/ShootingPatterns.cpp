@@ -81,7 +81,7 @@ private:
 };
 }  // namespace
 
-std::unique_ptr<ShootingPattern> ShootingPatternFactory::Create(const IShootingPatterData* data) {
+std::unique_ptr<ShootingPattern> ShootingPatternFactory::Create(const IShootingPatternData* data) {
     if (const auto* random = dynamic_cast<const ShootingPatternRandomData*>(data))
         return std::make_unique<ShootingPatternRandom>(*random);
     if (const auto* sequence = dynamic_cast<const ShootingPatternSequenceData*>(data))

@@ -39,8 +39,8 @@ void EnergyBoltProjectileView::SetSize(float size) {
 class EnergyBoltFireModeDefault : public FireMode {
 public:
     std::string projectile, sound;
-    float radius = 3, angleSpeadPerSecond = 180, damageMultiplier = 1;
-    FIELDS_WITH(FireMode, projectile, sound, radius, angleSpeadPerSecond, damageMultiplier)
+    float radius = 3, anglePerSecond = 180, damageMultiplier = 1;
+    FIELDS_WITH(FireMode, projectile, sound, radius, anglePerSecond, damageMultiplier)
     void Init(::Weapon& weapon) override;
     void ActivateFireMode(const PerkData& perk) override;
     void DeactivateFireMode() override;
@@ -111,7 +111,7 @@ void EnergyBoltFireModeDefault::Show(bool isOut) {
 
 void EnergyBoltFireModeDefault::OnFixedUpdate() {
     if (!_isActive) return;
-    _angle += float(Clock::Step * Weapon->FireRate.Value()) * angleSpeadPerSecond;
+    _angle += float(Clock::Step * Weapon->FireRate.Value()) * anglePerSecond;
     PlaceBolts();
 }
 

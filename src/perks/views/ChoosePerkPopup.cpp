@@ -218,7 +218,7 @@ void ChoosePerkPopupPresenter::ShowOffer() {
 void ChoosePerkPopupPresenter::ShowReroll() {
     const int left = _rerolls.GetRerollsLeft();
     if (_rerolls.CanFreeReroll())
-        View->ActiveFreeRerollContainer(left);
+        View->ActivateFreeRerollContainer(left);
     else if (left > 0)
         View->ActivateAdRerollContainer(left);
     else

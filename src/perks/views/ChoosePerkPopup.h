@@ -102,7 +102,7 @@ public:
 
     void DrawPerks(Rarity rarity, const IPerkService::Perks& perks);
     void EnableRootObjects(bool enable);
-    void ActiveFreeRerollContainer(int left) { ShowReroll(left, true); }
+    void ActivateFreeRerollContainer(int left) { ShowReroll(left, true); }
     void ActivateAdRerollContainer(int left) { ShowReroll(left, false); }
     void DeactivateRerollContainer();
     void DrawLevel(int number);

@@ -20,7 +20,7 @@ std::string UpgradeGroupViewData::GetShortDescription() const { return Texts::Ge
 std::string UpgradeGroupViewData::GetTitleWithRomanNumber(const std::string& key) const {
     const auto number = ParseInt(std::string_view(key).substr(key.rfind('_') + 1));
     if (!ShowRomeNumberPostfix || !number) return GetShortTitle();
-    return Format(Texts::Get(TitleKey), {RomeNumbersConvertor::ConvertToRoman(int(*number))});
+    return Format(Texts::Get(TitleKey), {RomanNumbers::ConvertToRoman(int(*number))});
 }
 const UpgradeGroupViewData& UpgradesViewConfig::GetGroupViewData(const std::string& upgradeKey) const {
     for (const auto& [name, group] : UpgradeGroups)

@@ -30,7 +30,7 @@ void Flash(Tweens& tweens, Image& flare, double seconds) {
     tweens.Fade(flare, 0, seconds).With(Ease::QuadIn);
 }
 
-std::string RomeNumbersConvertor::ConvertToRoman(int number) {
+std::string RomanNumbers::ConvertToRoman(int number) {
     if (number < 1 || number > 3999) {
         Log::Error("Number out of range. Please enter a number between 1 and 3999.");
         return {};
