@@ -338,7 +338,7 @@ std::shared_ptr<PopupParameters> SampleWindows::PilotParameters(PopupName name) 
             pilot->PowerLevel = 1.23e9, pilot->UniqueCoresDestroyed = 150;
             pilot->Ship = Get<ShipStatService>().GetShipData("Ship15");
             pilot->Artifacts = Get<IArtifactService>().GetArtifacts();
-            pilot->HasGuilds = pilot->Authority = true;
+            pilot->HasGuilds = pilot->IsOwn = true;
             return pilot;
         }
         case PopupName::DigEventLeaderboardPopup:

@@ -31,13 +31,13 @@ void ShowStars(Element& row, int level) {
 
 }  // namespace
 
-void ArtifactViewContainer::Init(const Artifact& artifact, bool authority) {
+void ArtifactViewContainer::Init(const Artifact& artifact, bool isOwn) {
     _artifact = artifact;
-    _authority = authority;
+    _isOwn = isOwn;
     _subscriptions.Clear();
     _subscriptions += Get<Button>()->clicked.Subscribe(
-        [this] { _popups->Show(PopupName::ArtifactStats, ArtifactStatsPopupParameters(*_artifact, _authority)); });
-    if (authority) {
+        [this] { _popups->Show(PopupName::ArtifactStats, ArtifactStatsPopupParameters(*_artifact, _isOwn)); });
+    if (isOwn) {
         _subscriptions += _events->OnArtifactUpgraded.Subscribe([this](const std::string& key) {
             if (key != _artifact->Key) return;
             _artifact = _artifacts->GetArtifact(key);
@@ -69,12 +69,12 @@ void ArtifactViewContainer::Redraw() {
 
     const std::string& currency = _artifact->UpgradeCurrencyType();
     const double owned = _wallet->GetCurrencyAmount(currency), price = _artifact->GetUpgradeCost().Get(currency);
-    pieces->SetActive(!isFound && _authority && owned >= 1);
+    pieces->SetActive(!isFound && _isOwn && owned >= 1);
     bar->value = float(std::min(1.0, owned / std::max(price, 1.0)));
     bar->colour = owned >= price ? Palette::Gain : Palette::Ion;
     count->SetText(Format(
         "{0}/{1}", {NotationHelper::ToNotationFloor(std::min(owned, price)), NotationHelper::ToNotationFloor(price)}));
-    dot->SetActive(_authority && !_artifact->IsAtMaxLevel() && _wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
+    dot->SetActive(_isOwn && !_artifact->IsAtMaxLevel() && _wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
 }
 
 namespace {
@@ -263,14 +263,14 @@ private:
     Templates* _templates = nullptr;
     Container* _services = nullptr;
     std::optional<Artifact> _artifact;
-    bool _authority = true;
+    bool _isOwn = true;
     std::vector<StatLineView*> _lines;
 };
 
 void ArtifactStatsPopupView::Show(const PopupParameters* parameters) {
     const auto& shown = dynamic_cast<const ArtifactStatsPopupParameters&>(*parameters);
     _artifact = shown.Artifact;
-    _authority = shown.Authority;
+    _isOwn = shown.IsOwn;
     const ArtifactViewData& view = (*_views)->GetViewData(_artifact->Key);
     title->SetText(view.GetName());
     description->SetText(view.GetDescription());
@@ -286,13 +286,13 @@ void ArtifactStatsPopupView::Show(const PopupParameters* parameters) {
 }
 
 void ArtifactStatsPopupView::Redraw() {
-    const bool canGrow = _authority && !_artifact->IsAtMaxLevel();
+    const bool canGrow = _isOwn && !_artifact->IsAtMaxLevel();
     ShowStars(*stars, _artifact->Level());
     ShowStats();
     ShowSetGain();
     buy->SetActive(canGrow);
     pricesPlace->SetActive(canGrow);
-    maxed->SetActive(_authority && !canGrow);
+    maxed->SetActive(_isOwn && !canGrow);
     if (!canGrow) return;
     buyText->SetKey(_artifact->IsUnlocked() ? "GENERIC_UPGRADE" : "GENERIC_UNLOCK");
     buy->SetMuted(!_wallet->HasEnoughCurrency(_artifact->GetUpgradeCost()));
@@ -301,7 +301,7 @@ void ArtifactStatsPopupView::Redraw() {
 
 /// Shows the current stats and what the next level adds, or the stats of level 1 while the artifact is locked.
 void ArtifactStatsPopupView::ShowStats() {
-    const bool isFound = _artifact->IsUnlocked(), canGrow = _authority && isFound && !_artifact->IsAtMaxLevel();
+    const bool isFound = _artifact->IsUnlocked(), canGrow = _isOwn && isFound && !_artifact->IsAtMaxLevel();
     const auto& special = isFound ? _artifact->GetSpecialStats() : _artifact->GetNextLevelSpecialStats();
     noSpecial->SetActive(special.Size() == 0);
     std::vector<std::pair<StatType, double>> all;
@@ -324,7 +324,7 @@ void ArtifactStatsPopupView::ShowStats() {
 
 void ArtifactStatsPopupView::ShowSetGain() {
     setGain->SetActive(false);
-    if (!_authority) return;
+    if (!_isOwn) return;
     for (const ArtifactSet& set : _sets->GetArtifactSets()) {
         const int next = set.Level + 1;
         const auto isReady = [&](const std::string& id) {

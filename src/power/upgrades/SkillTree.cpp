@@ -54,21 +54,21 @@ void SkillTreeUpgradeButton::Init(std::shared_ptr<Upgrade> upgrade) {
 
 void SkillTreeUpgradeButton::Redraw() {
     _state = _purchases->GetUpgradeButtonState(*_upgrade);
-    const bool isTeased = IsUnknown(), isBought = _upgrade->Level > 0;
+    const bool isUnknown = IsUnknown(), isBought = _upgrade->Level > 0;
     const bool isAffordable = _state == UpgradeButtonState::Active && _purchases->CanBuyUpgrade(*_upgrade);
     const std::string& key = _upgrade->Key;
-    icon->SetPicture(isTeased ? "ic_question" : (*_views)->GetGroupViewData(key).GroupIcon);
-    icon->tint = Colour::Hex(isTeased ? 0x9CC0E2 : isBought ? 0x3A1600 : 0xFFF4E0);
-    back->SetPicture(!isTeased && isBought ? "node_done" : "node");
-    back->tint = isTeased ? Colour::Hex(0x33485F) : isBought ? Colour{} : Colour::Hex(0x4E9BD6);
+    icon->SetPicture(isUnknown ? "ic_question" : (*_views)->GetGroupViewData(key).GroupIcon);
+    icon->tint = Colour::Hex(isUnknown ? 0x9CC0E2 : isBought ? 0x3A1600 : 0xFFF4E0);
+    back->SetPicture(!isUnknown && isBought ? "node_done" : "node");
+    back->tint = isUnknown ? Colour::Hex(0x33485F) : isBought ? Colour{} : Colour::Hex(0x4E9BD6);
     if (_state == UpgradeButtonState::Maxed) back->tint = Colour::Hex(0xC9A26A);
     glow->SetActive(isAffordable);
     gain->SetActive(isAffordable);
-    levelPlace->SetActive(!isTeased);
+    levelPlace->SetActive(!isUnknown);
     level->SetText(Format("{0} / {1}", {_thresholds->GetCurrentDisplayLevel(key, _upgrade->Level),
                                         _thresholds->GetMaxDisplayLevel(key, _upgrade->Level)}));
     stars->Redraw();
-    if (isTeased) stars->SetActive(false);
+    if (isUnknown) stars->SetActive(false);
 }
 
 void SkillTreeUpgradeButton::Tapped() {

@@ -97,7 +97,7 @@ void ProfileVisits::ShowOwn() {
         pilot.GuildName = guild->guildName.ToText();
         pilot.GuildAvatarId = guild->avatarId;
     }
-    pilot.Authority = true;
+    pilot.IsOwn = true;
     _popups.Show(PopupName::Profile, pilot);
 }
 
