@@ -35,7 +35,10 @@ void RewardClaimPopupView::Show(const PopupParameters* parameters) {
     if (!given.PreviewsKey.empty()) adds->SetKey(given.PreviewsKey);
     _subscriptions += claim->clicked.Subscribe([this] {
         _blocker->IgnoreDoubleTap();
-        SetActive(false);
+        // closes only after the popups of all rewards, for example opening chests
+        auto* root = Get<Element>();
+        root->untouchable = true;
+        _tweens->Fade(*root, 0, 0.14).Unscaled().Then([this] { SetActive(false); });
         _claimed.Raise();
     });
     _subscriptions += _presenter.AllRewardsClaimed.Subscribe([this] { _popups->Hide(*this); });

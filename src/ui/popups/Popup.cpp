@@ -47,11 +47,12 @@ void Popup::Hide() {
 
 void Popup::FadeOut() {
     auto* root = Get<Element>();
-    Object* window = Owner().Find("window");
-    if (!root || !_tweens || !window) return Destroy();
-    AudioHelper::Play("PopupClose");
+    if (!root || !_tweens || IsPage()) return Destroy();  // the next page already covers this one
     root->untouchable = true;
-    _tweens->Scale(*window, 0.94f, 0.14).With(Ease::CubicIn).Unscaled();
+    if (Object* window = Owner().Find("window")) {
+        AudioHelper::Play("PopupClose");
+        _tweens->Scale(*window, 0.94f, 0.14).With(Ease::CubicIn).Unscaled();
+    }
     _tweens->Fade(*root, 0, 0.14).Unscaled().Then([self = Ref<Popup>(this)] {
         if (self) self->Destroy();
     });

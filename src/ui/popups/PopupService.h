@@ -75,6 +75,9 @@ private:
     void ShowWith(const std::type_info& view, std::unique_ptr<PopupPresenterBase> presenter,
                   const PopupParameters* parameters);
     void ShowScrims();
+    Popup* FindTopWithScrim() const;
+    void BlendScrims(Popup& staying, Popup& fading);
+    bool IsScreenCovered() const;
     void WireCloseButtons(Popup& popup);
     void EndWithScene();
 
@@ -88,6 +91,7 @@ private:
     bool _isSceneLoading = false;
     Ref<Object> _root, _pages;
     std::vector<Ref<Popup>> _active;
+    Ref<Popup> _closing;  // the last hidden popup, which may still be fading out
     OrderedMap<PopupName, Ref<Popup>> _cache;
     Event _shown = std::make_unique<Subject<Popup*>>(), _returned = std::make_unique<Subject<Popup*>>(),
           _hidden = std::make_unique<Subject<Popup*>>();
