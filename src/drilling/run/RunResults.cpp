@@ -72,6 +72,7 @@ protected:
     ITimerService* _timers = nullptr;
 
 private:
+    void FadeIn(Element& part);
     void EndOffer();
     void DoubleHaul();
     LevelProgressionEvents* _events = nullptr;
@@ -158,7 +159,7 @@ void RunResultView::OfferToDouble() {
     }
     if (IsEventOver() || !_unlocks->IsUnlocked((*_unlock)->Conditions, AnonymousEntry("DoubleRewardAdView")))
         return EndOffer();
-    offer->SetActive(true);
+    FadeIn(*offer);
     _subscriptions += missOut->clicked.Subscribe([this] { EndOffer(); });
     _subscriptions += doubleHaul->Get<RewardedAdButtonView>()->OnRewardedAdReceiveReward.Subscribe([this] {
         EndOffer();
@@ -166,9 +167,15 @@ void RunResultView::OfferToDouble() {
     });
 }
 
+void RunResultView::FadeIn(Element& part) {
+    part.SetActive(true);
+    part.alpha = 0;
+    _tweens->Fade(part, 1, 0.16).Unscaled();
+}
+
 void RunResultView::EndOffer() {
     offer->SetActive(false);
-    buttons->SetActive(true);
+    FadeIn(*buttons);
     ShowNextStep();
     _events->OnDoubleResourceHide.Raise();
 }
