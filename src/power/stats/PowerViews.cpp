@@ -103,6 +103,8 @@ private:
 void ShowStatsButtonWidget::OnCreated() {
     _subscriptions += Get<Button>()->clicked.Subscribe([this] { _popups->Show(PopupName::StatsCollection); });
     _subscriptions += _events->OnPowerLevelChanged.Subscribe([this](double) { UpdatePowerText(); });
+    // gains of less than 1 are not announced, but they add up, for example when a weak ship gains many levels at once
+    _subscriptions += _popups->OnPopupHideEvent().Subscribe([this](Popup*) { UpdatePowerText(); });
     UpdatePowerText();
 }
 
