@@ -144,8 +144,9 @@ void DailyRewardsPopupView::RiseRowByRow() {
         _tweens->Fade(card, 1, 0.18).After(delay).Unscaled();
     }
     auto& prize = *day.back()->rewardIcon->Owner().Parent()->Get<Element>();
-    prize.shift = {-700, 0};
+    prize.shift = {-180, 0}, prize.alpha = 0;  // starts beside the text
     _tweens->Shift(prize, {}, 0.4).With(Ease::BackOut).After(0.3).Unscaled();
+    _tweens->Fade(prize, 1, 0.15).After(0.3).Unscaled();
 }
 
 void DailyRewardsPopupView::ShowWeek(int week) {
