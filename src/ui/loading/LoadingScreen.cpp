@@ -14,9 +14,9 @@
 namespace {
 class DefaultLoadingScreenView : public LoadingScreenView {
 public:
-    Element* group = nullptr;
+    Element *group = nullptr, *flight = nullptr;
     double fadeInDuration = 0.2, fadeOutDuration = 0.25;
-    FIELDS(group, fadeInDuration, fadeOutDuration)
+    FIELDS(group, flight, fadeInDuration, fadeOutDuration)
     NEEDS(_tweens)
     void Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
               ILoadingScreenEvents& events) override;
@@ -30,7 +30,11 @@ private:
 void DefaultLoadingScreenView::Show(const LoadSceneParameters& parameters, std::function<void()> onEnd,
                                     ILoadingScreenEvents&) {
     SetActive(true);
-    if (parameters.Cover == LoadingCover::StartPicture) return onEnd ? onEnd() : void();
+    if (parameters.Cover == LoadingCover::StartPicture) {  // shows the same picture without ship and planet
+        flight->alpha = 0;
+        _tweens->Fade(*flight, 1, fadeInDuration).Unscaled();
+        return onEnd ? onEnd() : void();
+    }
     group->alpha = 0;
     _tweens->Fade(*group, 1, fadeInDuration).Unscaled().Then([onEnd] {
         if (onEnd) onEnd();
