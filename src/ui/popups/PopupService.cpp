@@ -126,7 +126,8 @@ void PopupService::ShowWith(const std::type_info& type, std::unique_ptr<PopupPre
 
 void PopupService::Push(Popup& popup, const PopupParameters* parameters) {
     const Ref<Popup> below = FindTopWithScrim();
-    const bool fadesIn = !popup.IsPage() && popup._scrimAlpha == 0 && !IsScreenCovered();
+    // windows have their own animation
+    const bool fadesIn = !popup.IsPage() && !popup.Owner().Find("window") && !IsScreenCovered();
     _active.emplace_back(popup);
     const Ref<Popup> alive = popup;
     ShowScrims();
@@ -164,11 +165,12 @@ Popup* PopupService::FindTopWithScrim() const {
     return nullptr;
 }
 
-/// True if a popup without scrim fills the screen, or is fading out. A popup that replaces it opens at once, because the
-/// menu would show through two half transparent popups.
+/// True if a popup without scrim fills the screen, or any popup is fading out. One that replaces it opens at once,
+/// because the menu would show through two half transparent popups.
 bool PopupService::IsScreenCovered() const {
-    const auto covers = [](const Ref<Popup>& popup) { return popup && !popup->IsPage() && popup->_scrimAlpha == 0; };
-    return covers(_closing) || std::ranges::any_of(_active, covers);
+    return (_closing && !_closing->IsPage()) || std::ranges::any_of(_active, [](const Ref<Popup>& popup) {
+               return popup && !popup->IsPage() && popup->_scrimAlpha == 0;
+           });
 }
 
 /// Keeps the screen below two popups equally dark while one of them fades in or out. Otherwise it would flash.
