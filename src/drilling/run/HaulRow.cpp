@@ -35,7 +35,7 @@ void GameOverResourceView::Multiply(double times, double owned, double delay) {
     const double before = _owned;
     _tweens->Play(&Owner(), 0.4, [this, before, owned](float way) { ShowTotal(before + (owned - before) * way); })
         .After(delay);
-    _tweens->Play(&Owner(), delay, [](float) {}).Then([this, times] {
+    _tweens->Wait(Owner(), delay).Then([this, times] {
         ShowMultiplier(times);
         AudioHelper::Play("CountTick");
         _tweens->Pop(multiplier->Owner(), 0.22, 1.8f);

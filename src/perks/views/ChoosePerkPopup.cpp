@@ -110,8 +110,7 @@ void ChoosePerkPopupView::DealCards() {
         element.shift = {0, 60};
         card->Owner().SetScale(0.8f);
         card->flash->alpha = 0.9f;
-        cards.push_back(
-            _tweens->Play(&card->Owner(), delay, [](float) {}).Unscaled().Then([] { AudioHelper::Play("CardPop"); }));
+        cards.push_back(_tweens->Wait(card->Owner(), delay).Unscaled().Then([] { AudioHelper::Play("CardPop"); }));
         cards.push_back(_tweens->Fade(element, 1, 0.12).After(delay).Unscaled());
         cards.push_back(_tweens->Shift(element, {}, cardTime).With(Ease::CubicOut).After(delay).Unscaled());
         cards.push_back(_tweens->Scale(card->Owner(), 1, cardTime).With(Ease::BackOut).After(delay).Unscaled());
@@ -168,7 +167,7 @@ void ChoosePerkPopupView::Celebrate(PerkType chosen, std::function<void()> showN
         }
     }
     _hasChosen = !showNextOffer;
-    if (showNextOffer) _tweens->Play(&Owner(), time, [](float) {}).Unscaled().Then(std::move(showNextOffer));
+    if (showNextOffer) _tweens->Wait(Owner(), time).Unscaled().Then(std::move(showNextOffer));
 }
 
 /// Fades out the chosen card without blocking touches, because the fight has already resumed.

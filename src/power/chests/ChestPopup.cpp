@@ -70,8 +70,7 @@ void ChestsPopupView::Show(const PopupParameters* parameters) {
     if (_hasNames) cards->gap.y += RewardCardView::NameHeight, cards->padding.bottom = 24;
     for (size_t i = 0; i < prizes.size(); i++) AddCard(*prizes[i], i, prizes.size());
     const double all = chestAnimDuration + itemInterval * double(std::max<size_t>(prizes.size(), 1) - 1);
-    _running.push_back(
-        _tweens->Play(&Owner(), all + itemAnimDuration, [](float) {}).Unscaled().Then([this] { ShowEnd(); }));
+    _running.push_back(_tweens->Wait(Owner(), all + itemAnimDuration).Unscaled().Then([this] { ShowEnd(); }));
     _subscriptions += skipButton->clicked.Subscribe([this] {
         _isSkipped = true;
         for (Tween& tween : std::vector(_running)) tween.Complete();
@@ -142,7 +141,7 @@ void ChestsPopupView::AddCard(const IPrize& prize, size_t index, size_t count) {
     object.SetScale(0);
     const double half = itemAnimDuration / 2;
     const double waits = chestAnimDuration + itemInterval * double(index);
-    _running.push_back(_tweens->Sequence({_tweens->Play(&object, waits, [](float) {}).Unscaled().Then([this] {
+    _running.push_back(_tweens->Sequence({_tweens->Wait(object, waits).Unscaled().Then([this] {
                                               if (!_isSkipped) AudioHelper::Play("CardPop");
                                           }),
                                           _tweens->Scale(object, 1.2f, half).With(Ease::QuadOut).Unscaled(),

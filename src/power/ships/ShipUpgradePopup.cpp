@@ -113,7 +113,7 @@ void ShipUpgradePopupView::CelebrateMilestone(size_t index) {
     _tweens->Pop(bonus->Owner(), 0.4, 0.6f).Unscaled();
     _celebration.Kill();
     ShowBonus(index);
-    _celebration = _tweens->Play(&Owner(), SecondsToRead, [](float) {}).Unscaled().Then([this] { ShowNextBonus(); });
+    _celebration = _tweens->Wait(Owner(), SecondsToRead).Unscaled().Then([this] { ShowNextBonus(); });
 }
 
 void ShipUpgradePopupView::Celebrate(size_t milestonesBefore) {

@@ -129,12 +129,12 @@ void RewardLaneView::PopWaiting(const std::function<void()>& take, std::function
     const double step = std::min(0.07, 0.7 / double(waiting.size() + 1));
     double delay = 0;
     for (RewardCardView* card : waiting)
-        _tweens->Play(&card->Owner(), 0.01, [](float) {}).After(delay += step).Unscaled().Then([this, card] {
+        _tweens->Wait(card->Owner(), delay += step).Unscaled().Then([this, card] {
             card->SetAsClaimed();
             AudioHelper::Play("CardPop");
             _tweens->Punch(card->Owner(), 0.35f, 0.25).Unscaled();
         });
-    _tweens->Play(&Owner(), 0.01, [](float) {}).After(delay + 0.25).Unscaled().Then([this, shown = std::move(shown)] {
+    _tweens->Wait(Owner(), delay + 0.25).Unscaled().Then([this, shown = std::move(shown)] {
         _isPopping = false;
         Redraw();
         levels->ScrollToCard(RowOf(_lane->GetFocusLevelIndex()));
