@@ -6,12 +6,14 @@
 std::shared_ptr<void> BlockerService::PushBlockingTask() {
     auto token = std::make_shared<char>();
     _blockers.push_back({token, _clock.RealTime()});
+    Tick();  // after a slow frame, the next tap is handled in the same one
     return token;
 }
 
 void BlockerService::IgnoreDoubleTap() {
     constexpr double LongestPauseBetweenTaps = 0.3;
     _ignoresTapsUntil = _clock.RealTime() + LongestPauseBetweenTaps;
+    Tick();
 }
 
 void BlockerService::Tick() {
