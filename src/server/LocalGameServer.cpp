@@ -198,7 +198,7 @@ void LocalGameSocket::Tick() {
             for (const auto& [userId, name] : channel.present)
                 if (!present.Contains(userId)) changes.push_back({id, userId, name, false});
             channel.present = present;
-            // the message that the player was removed is the last one
+            // removed players are still told so, but get no later messages
             if (!guild.Find(call.caller.profile.userId)) left.push_back(id);
         }
         return hasSpoken;
