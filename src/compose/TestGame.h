@@ -34,7 +34,7 @@ inline std::string TestFolder(const std::string& name) {
 inline EngineOptions TestOptions(const std::string& name) {
     EngineOptions options;
     options.dataFolder = TestFolder(name);
-    options.language = "en";
+    options.language = "English";
     return options;
 }
 
