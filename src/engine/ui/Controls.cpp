@@ -393,6 +393,8 @@ void TabBar::SetKeys(std::vector<std::string> textKeys) {
         _tabs.push_back({&button, &label, &icon, &mark, &gain, &lock, false, -1, button.clicked.Subscribe([this, i] {
                              if (_tabs[i].isLocked)
                                  lockedTapped.Raise(int(i));
+                             else if (int(i) == selected)
+                                 tappedAgain.Raise(selected);
                              else
                                  Select(int(i));
                          })});
