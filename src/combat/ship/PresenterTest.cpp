@@ -171,6 +171,10 @@ TEST_F(Presenter, FeedbackMatchesResultOfDrillHit) {
     mode.next.EffectiveDamage = 0.1;
     view.drilled.Raise(stone);
     EXPECT_EQ(view.shown, "crit CRIT crit ") << "the last bit of a target's health is no number to show";
+    Fly();
+    Drill(5, 4);
+    Drill(5, 6);
+    EXPECT_EQ(view.shown, "survives text loss survives text ") << "players see which stones cost them much health";
 }
 
 TEST_F(Presenter, LevelUpDoesNotEndTheProtectionOfARevivePerk) {
