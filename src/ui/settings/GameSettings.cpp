@@ -11,23 +11,6 @@ void GameSettingsRepository::SetSfxVolume(int value) {
     _save.Change<GameSettingsSave>([&](auto& save) { save.SfxVolume = value; });
 }
 
-namespace {
-void Switch(int& volume, int& volumeWhenOn, bool isOn) {
-    if (isOn)
-        volume = volumeWhenOn;
-    else if (volume > 0)
-        volumeWhenOn = std::exchange(volume, 0);
-}
-}  // namespace
-
-void GameSettingsRepository::SwitchMusic(bool isOn) {
-    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { Switch(save.MusicVolume, save.MusicVolumeWhenOn, isOn); });
-}
-
-void GameSettingsRepository::SwitchSfx(bool isOn) {
-    _save.ChangeAndSave<GameSettingsSave>([&](auto& save) { Switch(save.SfxVolume, save.SfxVolumeWhenOn, isOn); });
-}
-
 int GameSettingsRepository::GetMusicVolume() const { return _save.Get<GameSettingsSave>().MusicVolume; }
 int GameSettingsRepository::GetSfxVolume() const { return _save.Get<GameSettingsSave>().SfxVolume; }
 
