@@ -186,12 +186,6 @@ TEST(Audio, PlaysEachSoundOncePerFrameAndThrottlesIt) {
     audio.TryPlay("WeaponMultiHit");
     audio.LateTick();
     EXPECT_EQ(played, 3);
-    std::string last;
-    const auto names = test.engine->sound.played.Subscribe([&](const std::string& name) { last += name + " "; });
-    for (const char* id : {"ButtonPress", "Refusal", "PopupOpen", "StateLose", "RewardUnlock"}) audio.TryPlay(id);
-    audio.LateTick();
-    EXPECT_EQ(last, "Refusal StateLose ") << "click, opening window and reward are silent";
-    played = 3;
     LogRecord log;
     audio.TryPlay("NoSuchSound");
     audio.TryPlay("Upgrade");
