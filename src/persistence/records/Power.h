@@ -29,8 +29,7 @@ struct EquipmentSave {
     std::vector<SlotGroupSaveData> SlotGroups;
     std::vector<ItemsSaveData> Items;
     std::vector<MergeTokenSaveData> MergeTokens;
-    std::vector<std::string> TakenApart;  // ids of items; merging them again does not count for quests
-    FIELDS(SlotGroups, Items, MergeTokens, TakenApart)
+    FIELDS(SlotGroups, Items, MergeTokens)
 };
 
 struct StatsProxySave {
