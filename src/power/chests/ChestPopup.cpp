@@ -57,7 +57,7 @@ void ChestsPopupView::Show(const PopupParameters* parameters) {
     for (const Chest& chest : given.Chests) prizes.insert(prizes.end(), chest.Prizes.begin(), chest.Prizes.end());
 
     const Rarity best = FindBestRarity(prizes);
-    _subscriptions += After(1, true).Subscribe([best] { PlayRewardSound(best); });
+    _subscriptions += After(1, true).Subscribe([] { AudioHelper::Play(AudioIds::RewardUnlock); });
     continueButton->SetActive(false);
     const auto* only = prizes.size() == 1 ? dynamic_cast<const ItemPrize*>(prizes[0].get()) : nullptr;
     name->SetActive(only);
