@@ -49,18 +49,18 @@ Ship::Hit Ship::TakeDirectDamage(double damageTaken) {
     if (RollsDodge()) return {0, true};
     const double damage = damageTaken > 0 ? damageTaken : 0;
     Log::Info(Format("[Ship] Damage taken: {0} | Ship defense: {1}", {damage, _totalDefense}));
-    if (!IsInvincible()) ChangeHealth(-Shield.Absorb(damage));
+    if (!_isInvincible) ChangeHealth(-Shield.Absorb(damage));
     return {damage, false};
 }
 
 bool Ship::TakeReturnDamage(double damage) {
     if (RollsDodge()) return true;
-    if (!IsInvincible()) ChangeHealth(-Shield.Absorb(damage > 0 ? damage : 0));
+    if (!_isInvincible) ChangeHealth(-Shield.Absorb(damage > 0 ? damage : 0));
     return false;
 }
 
 double Ship::TakeHealthDrainDamage() {
-    if (IsInvincible() || HealthDrain == 0) return 0;
+    if (_isInvincible || HealthDrain == 0) return 0;
     ChangeHealth(-Shield.Absorb(HealthDrain));
     Log::Info(Format("[Ship] Health drain: {0}", {HealthDrain}));
     return HealthDrain;
