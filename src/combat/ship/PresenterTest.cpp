@@ -168,9 +168,6 @@ TEST_F(Presenter, FeedbackMatchesResultOfDrillHit) {
     Fly([](ShipValues& values) { values.CriticalRate = 1, values.CriticalMultiplier = 2; });
     Drill(0);
     EXPECT_EQ(view.shown, "crit CRIT ");
-    mode.next.EffectiveDamage = 0.1;
-    view.drilled.Raise(stone);
-    EXPECT_EQ(view.shown, "crit CRIT crit ") << "the last bit of a target's health is no number to show";
     Fly();
     Drill(5, 4);
     Drill(5, 6);
