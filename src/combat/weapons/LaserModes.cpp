@@ -181,7 +181,6 @@ void LaserFireModeRotating::TryAndFire() {
     std::vector<Object*> targets;
     for (const LaserTether& tether : _tethers)
         if (tether->Target) targets.push_back(tether->Target.Get());
-    if (targets.empty()) return;
     Publish(Damage(targets));
     AttackBurnHit();
 }
