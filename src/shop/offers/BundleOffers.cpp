@@ -65,7 +65,6 @@ void EquipmentBundleOfferService::Initialize() {
             packs[0].Note = Format(Texts::Get("OFFER_BUNDLE_BETTER"), {CountBetter(pack), pack.content_reward.size()});
             return packs;
         };
-        added.HelpsPlayer = [this, &pack] { return CountBetter(pack) > 0; };
     }
     OpenCurrent();
     _subscriptions += _scenes.OnSceneChangeFinish.Subscribe([this](const std::string& scene) {

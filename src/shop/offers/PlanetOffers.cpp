@@ -108,7 +108,6 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
     offer->Title = view.GetPlanetName();
     if (mode == Mode::Hard) offer->Title += " · " + Texts::Get("MODE_HARD");
     offer->Picture = view.PlanetSprite;
-    offer->HelpsPlayer = [=, this] { return !_planets.Of(mode).HasUnlockedPlanet(planetId + 1); };
     offer->GetDot = [=, this] { return IsPlanetAdWatched(planetId, mode == Mode::Hard) ? DotKind::None : DotKind::Ad; };
     offer->Packs = [=, this] {
         std::vector<OfferPack> packs;

@@ -75,20 +75,6 @@ TEST_F(PlanetOffers, MineralsThatNoUpgradeNeedsAreCounted) {
     EXPECT_EQ(note(Mode::Hard), "") << "plans and keys are always of use";
 }
 
-TEST_F(PlanetOffers, OnlyTheNewestPlanetsOfferOpensByItself) {
-    for (const int planet : {1, 2, 14}) Unlock(planet);
-    for (const Mode mode : {Mode::Normal, Mode::Hard}) {
-        IPlanetService& planets = game.Service<PlanetModeService>().Of(mode);
-        const auto isUseful = [&](int planet) { return service.GetOffer(mode, planet)->IsUseful(); };
-        EXPECT_TRUE(isUseful(1));
-        planets.SetPlanetMaxLevelReached(1, planets.GetUnlockLevel(2));
-        EXPECT_FALSE(isUseful(1)) << "players with many planets would see an offer at every start";
-        EXPECT_TRUE(isUseful(2));
-        planets.SetPlanetMaxLevelReached(14, 10);
-        EXPECT_TRUE(isUseful(14)) << "the last planet";
-    }
-}
-
 TEST_F(PlanetOffers, ShopAddsPagesWhileThePlayerScrolls) {
     constexpr int Planets = 14, PacksForMoney = 2 * 2 * Planets;  // two in each mode
     for (int planet = 1; planet <= Planets; planet++) Unlock(planet);
