@@ -6,7 +6,7 @@
 
 namespace {
 constexpr TriggeredOfferKind Kind{"EquipmentCurrencyOffer_", "EquipmentOffer", PopupName::EquipmentCurrencyOffer,
-                                  "GearOfferPage"};
+                                  "GearOfferPage", 4};
 enum { Gear = 0, Weapons = 1 };
 
 struct GearPack : TriggeredPack {
