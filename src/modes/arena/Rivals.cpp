@@ -61,18 +61,6 @@ std::vector<ArenaOpponent> ArenaOpponentListCalculator::GetOpponentList() const 
     return list;
 }
 
-std::vector<ArenaOpponent> ArenaOpponentListCalculator::GetBeatableOpponentList(double playerPower) const {
-    const auto weakestOf = [](const std::vector<ArenaOpponent>& list) {
-        return std::ranges::min_element(list, {}, [](const auto& rival) { return rival.Record.powerLevel; });
-    };
-    std::vector<ArenaOpponent> best = GetOpponentList();
-    for (int tries = 50; tries > 0 && !best.empty() && !weakestOf(best)->IsBeatable(playerPower); tries--) {
-        std::vector<ArenaOpponent> next = GetOpponentList();
-        if (weakestOf(next)->Record.powerLevel < weakestOf(best)->Record.powerLevel) best = std::move(next);
-    }
-    return best;
-}
-
 std::vector<ArenaOpponent> ArenaOpponentListCalculator::GetFallbackOpponentList() const {
     std::vector<ArenaOpponent> others;
     for (size_t i = 0; i < _board.size(); i++)
