@@ -84,11 +84,7 @@ int ExpeditionDispatchService::Count(ExpeditionStatus status) const {
 }
 
 bool ExpeditionDispatchService::HasAvailableExpeditions() const {
-    const auto all = GetCurrentExpeditions();
-    return std::ranges::any_of(all, [this](const Expedition& each) {
-        return each.Status == ExpeditionStatus::Completed ||
-               (each.Status == ExpeditionStatus::NotStarted && HasCrewFor(*each.Data));
-    });
+    return Count(ExpeditionStatus::NotStarted) + Count(ExpeditionStatus::Completed) > 0;
 }
 int ExpeditionDispatchService::CountShipsAtHome() const {
     return int(std::ranges::count_if(_ships.GetAllShipsData(), [this](const ShipData& ship) {
