@@ -79,7 +79,7 @@ private:
     Scenes& _scenes;
     Templates& _templates;
     OrderedMap<std::string, Ref<TutorialUIObject>> _objects;
-    bool _isSceneSeen = false, _isLeaving = false, _hasIntroduced = false;
+    bool _isSceneSeen = false, _isLeaving = false;
     Subscriptions _subscriptions;
     Subscription _homeOpens, _rest;
 };
