@@ -11,7 +11,7 @@ void LimitsConfig::Load() const {
 const UsageLimit& LimitsConfig::GetDataFor(const std::string& id) const {
     for (const UsageLimit& limit : UsageLimits)
         if (limit.Id == id) return limit;
-    throw std::logic_error(id + " has no usage limit");
+    return UsageLimits.at(0);
 }
 
 void UsageLimitRepository::SetCurrentUsage(const std::string& id, int count) {
