@@ -70,7 +70,7 @@ const WeekKind RiftWeek{
 MedalType VoidBreakerMedal::RecalculateMedalType() const {
     const auto& [bronze, silver, gold] = Levels;
     const double time = TotalPlaytimeUntilWinInMilliseconds;
-    if (MaxLevelReached >= gold) return time < EliteMinutes * 60'000 ? MedalType::Elite : MedalType::Gold;
+    if (MaxLevelReached >= gold) return time < EliteMilliseconds ? MedalType::Elite : MedalType::Gold;
     if (MaxLevelReached >= silver) return MedalType::Silver;
     if (MaxLevelReached >= bronze) return MedalType::Bronze;
     return MaxLevelReached > 0 || time > 0 ? MedalType::Participation : MedalType::None;

@@ -76,7 +76,6 @@ void VoidBreakerMenuPopupView::ShowDepth() {
     const int reached = int(_medals->GetCurrent() ? _medals->GetCurrent()->MedalType : MedalType::None);
     for (int i = 0; i < int(goal.size()); i++) goal[size_t(i)]->Part<Image>("won").SetActive(i <= reached);
     static constexpr const char* names[]{"RIFT_MEDAL_BRONZE", "RIFT_MEDAL_SILVER", "RIFT_MEDAL_GOLD"};
-    goal.back()->Part<Label>("cost").SetText(Format(Texts::Get("RIFT_IN_MINUTES"), {VoidBreakerMedal::EliteMinutes}));
     nextMedal->SetText("");
     for (size_t i = 0; i < std::size(names); i++) {
         if (done >= VoidBreakerMedal::Levels[i]) continue;
