@@ -13,6 +13,7 @@ constexpr LiveEventKind DrawEvent{.id = "LuckyDraw",
                                   .name = "LuckyDraw",
                                   .toggle = &FeatureToggleConfig::LuckyDraw,
                                   .remindsADayAhead = true,
+                                  .remindsEarly = true,
                                   .popup = PopupName::LuckyDraw,
                                   .closedKey = "LUCKY_DRAW_GET_SHIP",
                                   .ships = ShipUnlockConditionType::LuckyDraw};
