@@ -130,10 +130,6 @@ public:
 private:
     PopupService* _popups = nullptr;
 };
-class MonthlyPassInfoPopupView : public Popup {
-public:
-    PopupName GetPopupName() const override { return PopupName::MonthlyPassInfo; }
-};
 
 /// Button that opens the popup. Shows a dot if a daily reward or the free gems (same popup) can be claimed.
 class MonthlyPassEntryPoint : public Component {
@@ -185,7 +181,6 @@ void InstallMonthlyPassViews(Container& container) {
 void RegisterMonthlyPass() {
     Templates::Register<MonthlyPassCardView>("MonthlyPassCardView");
     Templates::Register<MonthlyPassPopupView>("MonthlyPassPopupView");
-    Templates::Register<MonthlyPassInfoPopupView>("MonthlyPassInfoPopupView");
     Templates::Register<MonthlyPassEntryPoint>("MonthlyPassEntryPoint");
     Templates::Register<MonthlyPassBannerView>("MonthlyPassBannerView");
 }
