@@ -84,6 +84,7 @@ private:
 
 void GroupPveFightLaunchPopupView::Show() {
     Popup::Show();
+    _lineUp->DropSelectedShip();
     const AdventureFight& fight = *_fights->Find(PopupName::GroupPveFight);
     level->SetText(Format(Texts::Get(Keys::Level), {fight.GetSelectedLevel() + 1}));
     ShowFoes(fight.GetFoes(fight.GetSelectedLevel()));
