@@ -21,9 +21,9 @@ protected:
         parameters.*onEnd = once;
         _closed = _popups.Show(name, parameters).OnHide.Subscribe(once);
     }
+    PopupService& _popups;
 
 private:
-    PopupService& _popups;
     Subscription _closed;
 };
 

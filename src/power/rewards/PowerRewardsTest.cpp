@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/shell/GameScenes.h"
 #include "economy/effects/VisualEffects.h"
 #include "economy/rewards/Rewards.h"
 #include "engine/Engine.h"
@@ -64,6 +65,7 @@ struct TestGame : TestPowerGame {
             c.BindFactory<DynamicDiContainerResolver>(
                 [](Container& s) { return new DynamicDiContainerResolver(s.Get<AppStateHandler>(), s); });
             c.Bind<PopupService>();
+            c.Bind<GameSceneHelper>();
             InstallRewards(c);
             InstallPowerRewards(c);
         });
