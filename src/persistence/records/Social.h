@@ -6,9 +6,7 @@ struct PlayerProfileSave {
     std::string DisplayName, AvatarId, FrameId;
     double PowerLevel = 0;
     int UniqueCoresDestroyed = 0, FreeChangeNicknameUsed = 0;
-    bool FreeChangeNicknameSeen = false;
-    FIELDS(DisplayName, AvatarId, FrameId, PowerLevel, UniqueCoresDestroyed, FreeChangeNicknameUsed,
-           FreeChangeNicknameSeen)
+    FIELDS(DisplayName, AvatarId, FrameId, PowerLevel, UniqueCoresDestroyed, FreeChangeNicknameUsed)
 };
 
 struct LeaderboardRewardEntry {
