@@ -204,14 +204,12 @@ constexpr void (*VoidBreakerMode[])(Container&){
 
 constexpr void (*SurvivalMenu[])(Container&){
     INSTALL(HoldoutScene),
-    INSTALL(MonthlyPassStats),
     INSTALL(WeekOffers),
 };
 
 constexpr void (*SurvivalMode[])(Container&){
     INSTALL(HoldoutScene),
     INSTALL(MonthlyPassRun),
-    INSTALL(MonthlyPassStats),
     INSTALL(Revives),
     INSTALL(SurvivalFight),
     INSTALL(TutorialService),
