@@ -39,7 +39,10 @@ void AdventureRewardsContainer::AddBonuses(const std::vector<RewardData>& reward
             if (bonus.IsMonthlyPassActive != isActive) continue;
             for (const RewardData& reward : bonus.BonusRewards) {
                 RewardCardView& card = Add(view, reward);
-                if (isActive) continue;
+                if (isActive) {
+                    card.SetAsUnlocked();
+                    continue;
+                }
                 card.SetAsLocked();
                 card.OverrideButtonClick([this] { _popups->Show(PopupName::MonthlyPass); });
             }
