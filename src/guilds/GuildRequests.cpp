@@ -98,7 +98,7 @@ Task<Response<>> GuildApplicationsPopupView::SendReject(std::string userId) {
 void GuildApplicationsPopupView::RemoveApplication(const std::string& userId, const char* toast) {
     ToastHelper::Show(Texts::Get(toast));
     std::erase_if(_applicants, [&](const GuildMember& applicant) { return applicant.userProfile.userId == userId; });
-    if (ShowApplications() == 0) list->SetState(ServerList::State::Empty);
+    ShowApplications();
 }
 }  // namespace
 
