@@ -155,7 +155,7 @@ void ChatView::Add(const ChatMessage& message) {
     }
     if (_rows.size() - before > 1) messages->Refresh();  // a new day: the last one is no longer "Today"
     messages->Append(int(_rows.size() - before));
-    if (_rows.back().kind == Row::Own) messages->ScrollToEnd();
+    messages->ScrollToEnd();
     Appear(int(_rows.size()) - 1);
 }
 
