@@ -1,4 +1,3 @@
-#include "economy/conditions/FeatureUnlock.h"
 #include "economy/rewards/RewardCards.h"
 #include "economy/wallet/PriceViews.h"
 #include "engine/draw/Palette.h"
@@ -228,7 +227,7 @@ void EquipmentSelectShipView::GoToOrigin() {
 
 void EquipmentSelectShipView::BuyWithGems() {
     const std::string id = _selected->ShipId;
-    if (!_service->Buy(id)) return RefuseGems(_services->Get<FeatureUnlockService>());
+    if (!_service->Buy(id)) return ToastHelper::Refuse(Texts::Get(Keys::CurrencyNotEnoughGems));
     _service->SetSelectedShip(id);
     ShipRewardPopupParameters parameters;
     parameters.ShipId = id;
