@@ -32,7 +32,7 @@ AudioService::~AudioService() { AudioHelper::Initialize(nullptr); }
 void AudioService::Initialize() {
     AudioHelper::Initialize(this);
     _subscriptions += _ui.sound.Subscribe([this](const std::string& id) {
-        TryPlay(id);
+        if (!id.empty()) TryPlay(id);
         HapticsHelper::Play(id == AudioIds::ToggleOn || id == AudioIds::ToggleOff ? id : HapticIds::ButtonPress);
     });
     _subscriptions += _ui.refused.Subscribe([this] { TryPlay(AudioIds::Refusal); });
