@@ -18,7 +18,7 @@ constexpr LiveEventKind BattlePassEvent{.id = "BattlePass",
                                         .toggle = &FeatureToggleConfig::BattlePass,
                                         .letter = "BattlePass",
                                         .titleKey = "BATTLE_PASS_TITLE",
-                                        .remindsADayAhead = true,
+                                        .isSilent = true,
                                         .popup = PopupName::BattlePass,
                                         .hasPrompt = false};
 constexpr const char *Premium = "BattlePassPremium", *PremiumPlus = "BattlePassPremiumPlus";
