@@ -11,6 +11,7 @@ constexpr LiveEventKind DigEventKind{.id = "DigEvent",
                                      .toggle = &FeatureToggleConfig::DigEvent,
                                      .letter = "DigEvent",
                                      .titleKey = "DIG_EVENT_TITLE",
+                                     .isSilent = true,
                                      .popup = PopupName::DigEventPopup,
                                      .closedKey = "DIG_EVENT_GET_SHIP",
                                      .ships = ShipUnlockConditionType::DigEvent};
