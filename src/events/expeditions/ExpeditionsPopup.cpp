@@ -154,7 +154,6 @@ void ExpeditionDispatchPopupView::Show() {
     Popup::Show();
     statueLevelText->SetText(Format(Texts::Get("STATUE_LEVEL"), {_statue->GetLevel() + 1}));
     ShowStatueProgress(*_statue, *progressBar, *progressText);
-    timeLeft->Start([this] { return double(_service->SecondsToNewOnes()); });
     _subscriptions +=
         infoButton->clicked.Subscribe([this] { _popups->Show(PopupName::ExpeditionDispatchProbabilities); });
     _subscriptions += expeditionsInfoButton->clicked.Subscribe(
@@ -185,6 +184,7 @@ void ExpeditionDispatchPopupView::Redraw() {
     }
     noExpeditionsContainer->SetActive(all.empty());
     getMoreButton->Get<GemsPriceButton>()->SetCost(_service->GetMoreExpeditionsPrice());
+    timeLeft->Start([this] { return double(_service->SecondsToNewOnes()); });
 }
 
 void ExpeditionDispatchPopupView::Send(const std::string& id) {
