@@ -77,7 +77,6 @@ private:
     Task<> Play();
     void FinishFight();
     Task<> ShowResult(Task<std::shared_ptr<PopupParameters>> result);
-    void Celebrate();
     Container& _services;
     const BossFightMode& _mode;
     IBossMatch& _match;
