@@ -283,7 +283,7 @@ constexpr BossFightMode GuildBoss{.game = {.id = "guild_bf",
                                   .won = PopupName::GuildsBossFightResult,
                                   .lost = PopupName::GuildsBossFightResult,
                                   .tips = "GUILDS_BOSS_INFO_",
-                                  .hasMarks = false,
+                                  .isDaily = true,
                                   .resultDelay = 1};
 
 class GuildBossMatch : public IBossMatch {
