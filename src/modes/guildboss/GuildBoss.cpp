@@ -282,7 +282,6 @@ constexpr BossFightMode GuildBoss{.game = {.id = "guild_bf",
                                   .damageReduction = StatGroup::GuildBossFightDamageReduction,
                                   .won = PopupName::GuildsBossFightResult,
                                   .lost = PopupName::GuildsBossFightResult,
-                                  .tips = "GUILDS_BOSS_INFO_",
                                   .isDaily = true,
                                   .resultDelay = 1};
 

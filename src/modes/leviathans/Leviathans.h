@@ -22,8 +22,6 @@ struct BossFightLevelData {
 struct BossFightResult : PopupParameters {
     std::string BossId;
     int Level = 0;  // counted from 0
-    double HealthRatio = 0;
-    std::vector<double> PartsHealth;
     std::vector<RewardHandler> Rewards;
     std::vector<PreviewReward> PreviewRewards;
 };
