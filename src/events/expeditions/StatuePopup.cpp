@@ -78,10 +78,7 @@ private:
     void Redraw();
     void Roll();
     void Freeze(int id);
-    /// The rank of the rarest bonus in an unlocked slot, or −1 if there is none.
-    int BestRank() const;
     ExpeditionStatueService* _statue = nullptr;
-    bool _hasFoundBetter = false;  // while the button is held
     ExpeditionDispatchService* _expeditions = nullptr;
     PlayerWalletEvents* _wallet = nullptr;
     PopupService* _popups = nullptr;
@@ -126,20 +123,9 @@ void ExpeditionStatuePopupView::Redraw() {
     redDot->SetActive(hasExpeditions);
 }
 
-int ExpeditionStatuePopupView::BestRank() const {
-    int best = -1;
-    for (const StatueSlot& each : _statue->GetSlots())
-        if (!each.IsLocked && each.Bonus) best = std::max(best, RarityExtensions::NormalizeRarity(each.Bonus->rarity));
-    return best;
-}
-
 void ExpeditionStatuePopupView::Roll() {
-    // holding the button stops at a bonus that is rarer than all before, so that it isn't lost
-    if (_hasFoundBetter && rerollButton->IsPressed()) return;
-    const int best = BestRank();
     const int level = _statue->GetLevel();
     if (!_statue->Roll()) return ToastHelper::Refuse(Texts::Get("EXPEDITIONS_NO_AMBER"));
-    _hasFoundBetter = BestRank() > best;
     Redraw();
     AudioHelper::Play(AudioIds::LuckyDraw);
     eyes->alpha = 2;
