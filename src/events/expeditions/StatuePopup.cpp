@@ -115,12 +115,8 @@ void ExpeditionStatuePopupView::Redraw() {
     statueLevelText->SetText(Format(Texts::Get(Keys::Level), {_statue->GetLevel() + 1}));
     ShowStatueProgress(*_statue, *progressBar, *progressText);
     rerollButton->SetText(NotationHelper::ToNotationFloor(_statue->GetRollCost()));
-    const bool canRoll = _statue->CanAffordRoll(), hasExpeditions = _expeditions->HasAvailableExpeditions();
-    rerollButton->SetMuted(!canRoll);
-    const bool needsAmber = !canRoll && hasExpeditions;  // expeditions bring it
-    dispatchButton->SetKind(needsAmber ? "gold" : "blue");
-    dispatchButton->glows = needsAmber;
-    redDot->SetActive(hasExpeditions);
+    rerollButton->SetMuted(!_statue->CanAffordRoll());
+    redDot->SetActive(_expeditions->HasAvailableExpeditions());
 }
 
 void ExpeditionStatuePopupView::Roll() {
