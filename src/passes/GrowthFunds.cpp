@@ -91,13 +91,11 @@ bool GrowthFundService::IsAllBought(const std::string& fund, int stage) const {
     return lane.IsBought(LaneType::Premium) && lane.IsBought(LaneType::PremiumPlus);
 }
 
-double GrowthFundService::GetPowerLevel() const { return _ship.GetPowerLevel(); }
-
 void GrowthFundService::UpdateAllGrowthFunds() {
     for (const GrowthFundGroup& fund : _funds)
         for (const auto& stage : fund.Stages)
             stage->UpdateProgress(stage->Config.CostType == LanesCostType::Power
-                                      ? GetPowerLevel()
+                                      ? _ship.GetPowerLevel()
                                       : double(_planets.GetTotalUniqueCoresDestroyed()));
 }
 
