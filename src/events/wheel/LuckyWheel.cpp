@@ -15,8 +15,6 @@ namespace {
 constexpr LiveEventKind WheelEvent{.id = "LuckyWheel",
                                    .name = "LuckyWheel",
                                    .toggle = &FeatureToggleConfig::LuckyWheel,
-                                   .letter = "LuckyWheel",
-                                   .titleKey = "LUCKY_WHEEL_TITLE",
                                    .remindsADayAhead = true,
                                    .popup = PopupName::LuckyWheel,
                                    .closedKey = "LUCKY_WHEEL_GET_SHIP",
