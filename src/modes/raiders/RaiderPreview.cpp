@@ -13,7 +13,6 @@ public:
     void Show(const std::vector<Foes>& foes, int) override {
         ship->SetPicture((*_ships)->GetShipViewData(foes.front().Id).ShipIconBig);
     }
-    std::string GetName(const Foes& foes) const override { return (*_ships)->GetShipViewData(foes.Id).ShipName(); }
 
 private:
     ConfigReference<ShipViewConfig>* _ships = nullptr;

@@ -2,7 +2,6 @@
 #include "engine/core/Random.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Labels.h"
-#include "engine/ui/Texts.h"
 #include "modes/battle/Fighter.h"
 #include "modes/hub/LevelPopup.h"
 
@@ -17,8 +16,6 @@ public:
     NEEDS(_views, _services, _clock, _random)
     void Show(const std::vector<Foes>& foes, int level) override;
     void OnUpdate() override;
-    std::string GetName(const Foes& foes) const override;
-    const char* GetIcon(const Foes&) const override { return "ic_bug"; }
 
 private:
     struct Insect {
@@ -63,10 +60,6 @@ void AlienFightEnemyPreview::OnUpdate() {
         insect.view->shift = insect.place;
         insect.view->Owner().SetRotation(way.Angle());
     }
-}
-
-std::string AlienFightEnemyPreview::GetName(const Foes& foes) const {
-    return Texts::Get(ToUpper("SWARM_FOE_" + foes.Id));
 }
 }  // namespace
 

@@ -12,7 +12,6 @@ public:
     NEEDS(_ships, _templates, _services, _clock, _random)
     void Show(const std::vector<Foes>& foes, int level) override;
     void OnUpdate() override;
-    std::string GetName(const Foes& foes) const override { return (*_ships)->GetShipViewData(foes.Id).ShipName(); }
 
 private:
     struct Unit {
