@@ -29,7 +29,6 @@ HarvestResult ResourceHarvestService::HarvestResource(const Object& hit, double 
     if (IHarvestResourceView* view = _storage->ResourceToView(*stone)) view->OnHealthChanged();
     if (taken > 0 && stone->IsDead()) {
         _events.ResourceDestroyed.Raise();
-        _events.OnStoneMined.Raise({stone->Position, stone->ResourceType, stone->ResourceAmount * (1 + _income)});
         if (_pathfinding) _pathfinding->ReportResourceDead(*stone);
         if (stone->Layer > _maxLayer) _events.OnLayerReached.Raise(_maxLayer = stone->Layer);
     }
