@@ -37,7 +37,6 @@ public:
     void Move(Vec2, double) override {}
     void Turn(float) override {}
     void DisplayDirectDamage(double) override {}
-    void DisplayHealthLoss(double) override {}
     void DisableInvincibility() override {}
     void DisplayShipDamaged() override {}
     void DisplayDodge() override {}

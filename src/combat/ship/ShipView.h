@@ -54,7 +54,6 @@ public:
     void Turn(float rotation) override;
     Object& GetTransform() override { return Owner(); }
     void DisplayDirectDamage(double effectiveDamage) override;
-    void DisplayHealthLoss(double amount) override;
     void DisableInvincibility() override { visuals->SetBlinking(false); }
     void DisplayShipDamaged() override;
     Vec2 GetVelocity() override;

@@ -22,7 +22,6 @@ struct TestShipView : IShipView {
     void Turn(float rotation) override { turned = rotation; }
     Object& GetTransform() override { return object; }
     void DisplayDirectDamage(double) override { shown += "number "; }
-    void DisplayHealthLoss(double) override { shown += "loss "; }
     void DisableInvincibility() override { shown += "vulnerable "; }
     void DisplayShipDamaged() override { shown += "hurt "; }
     Vec2 GetVelocity() override { return {}; }
