@@ -79,7 +79,7 @@ private:
     void ShowSpeed();
     /// Shows a hit of the drill. Sparks fly if perks have strengthened it.
     void ShowDrilling(bool isCritical = false);
-    void ShowHealth(Ship& ship);
+    void ShowShield(Ship& ship);
     void ShowPower(const Ship& ship);
     Clock* _clock = nullptr;
     IVfxEvents* _vfxEvents = nullptr;
@@ -97,8 +97,6 @@ private:
     float _shownRotation = 0, _thrust = 0, _minSpeedParticles = 1;
     double _nextHealEffect = 0, _nextPowerUpdate = 0, _newPerksUntil = 0;
     ShipPower _power, _shownPower;
-    float _shownHealth = 1;  // as a fraction of the maximum
-    bool _isHit = false;     // since the last frame
     Subscriptions _subscriptions;
 };
 

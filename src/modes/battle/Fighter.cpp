@@ -108,7 +108,7 @@ void FighterView::Crash(Vec2 at) {
 }
 
 void FighterView::Flash() {
-    if (ship) ship->Flash(0.4f);  // ships that ram each other must not become one red shape
+    if (ship) ship->Flash();
     if (insect) insect->Flash();
 }
 
