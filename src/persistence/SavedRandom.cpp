@@ -5,11 +5,11 @@
 
 void SavedRandom::Initialize() {
     if (_save.Get<RandomSeedsSave>().Player) return;
-    _save.Change<RandomSeedsSave>([this](auto& save) { save.Player = DrawSeed(_random); });
+    _save.Change<RandomSeedsSave>([this](auto& save) { save.Player = DrawSeed(); });
 }
 
 void SavedRandom::BeginRun() {
-    _save.Change<RandomSeedsSave>([this](auto& save) { save.Run = DrawSeed(_random); });
+    _save.Change<RandomSeedsSave>([this](auto& save) { save.Run = DrawSeed(); });
 }
 
 Random SavedRandom::ForEvent(int eventId, int draw) const {
