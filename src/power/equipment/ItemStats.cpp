@@ -3,7 +3,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/Sheet.h"
 #include "power/equipment/ItemCatalogue.h"
-#include "power/stats/ProfileLevels.h"
 #include "power/stats/StatType.h"
 
 namespace {
@@ -93,10 +92,6 @@ const ItemLevelData& ItemStatService::GetLevelStats(std::string_view itemId, int
         Log::Error(Format("[Equipment] {0} has no stats", {itemId}));
     }
     return NoLevel;
-}
-const ItemLevelData* ItemStatService::GetProfileStats(std::string_view itemId, double level) const {
-    const ItemStatsData* item = GetItemStatsData(itemId);
-    return item ? &item->GetLevelStats(LevelFromProfile(level, int(item->Levels.size()) - 1)) : nullptr;
 }
 std::vector<PropertyTag> ItemStatService::GetItemPropertiesData(std::string_view itemId) const {
     const auto found = _tags.find(std::string(itemId));
