@@ -115,7 +115,6 @@ void GuildsListPopupView::Join(const GuildProfile& guild) {
 }
 
 void GuildsListPopupView::EnterGuild() {
-    ToastHelper::Show(Format(Texts::Get("GUILDS_JOINED"), {_guilds->GetUserGuildName()}));
     HideWithAllAbove(*_popups, *this);
     _popups->Show(PopupName::GuildLobby);
 }
