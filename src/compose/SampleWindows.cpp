@@ -356,15 +356,15 @@ std::shared_ptr<PopupParameters> SampleWindows::PilotParameters(PopupName name) 
             return std::make_shared<BoardPopupParameters>(name, Texts::Get("BOARDS_RANKING"), std::move(board));
         }
         case PopupName::ArenaFightLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41}, 7);
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Arena, 41});
         case PopupName::DigEventLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::DigEvent, 42}, 7);
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::DigEvent, 42});
         case PopupName::GuildsBossLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::GuildsBoss, 1}, 7);
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::GuildsBoss, 1});
         case PopupName::SurvivalLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3}, 7);
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::Survival, 3});
         case PopupName::VoidBreakerLeaderboardRewardsPopup:
-            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1}, 7);
+            return std::make_shared<BoardPrizesParameters>(name, LeaderboardInfo{LeaderboardId::VoidBreaker, 1});
         case PopupName::GuildsUpgrade: return std::make_shared<GuildUpgradeParameters>("Guild_BossFight_Damage_1");
         case PopupName::GuildChooseAvatar: return std::make_shared<GuildChooseAvatarParameters>([](const auto&) {});
         case PopupName::GuildInfo:

@@ -157,8 +157,7 @@ Task<> BoardView::LoadPrizes() {
     if (!reply.IsOk()) co_return;
     prizes->SetActive(true);
     _subscriptions += prizes->clicked.Subscribe([this, info = reply.Data] {
-        const int place = _board.Player && _board.Player->Score > 0 ? _standing.Place : 0;
-        _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info, place));
+        _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info));
     });
 }
 
