@@ -140,7 +140,6 @@ void BoardView::Show(BoardKind board) {
 void BoardView::OnUpdate() {
     _board.ReadIfExpired(*list);
     if (!std::exchange(_isUnseen, false)) return;
-    if (_standing.Place <= int(_standing.Rows.size())) cards->ScrollToCard(_standing.Place - StepCount - 1, 0);
     _firstDrawn = _boards->RealTime();
     Draw();
 }
@@ -186,8 +185,7 @@ void BoardView::Draw() {
         const bool fadesIn = _boards->RealTime() < _firstDrawn + 0.1;  // not while scrolling
         row.alpha = _isUnseen || fadesIn ? 0 : 1;
         if (_isUnseen || !fadesIn) return;
-        const int above = int(cards->Offset() / (cards->cardSize.y + cards->gap.y));
-        _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * std::max(0, index - above)).Unscaled();
+        _tweens->Fade(row, 1, 0.16).After(0.2 + 0.035 * index).Unscaled();
     });
     if (_board.Player) player->Show(RowOf(*_board.Player, _standing.Place));
 }
