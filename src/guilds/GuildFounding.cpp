@@ -109,7 +109,6 @@ void ChangeGuildNamePresenter::Init() {
     View->ShowFreeButtonContainer(false);
     View->ShowGemsButtonContainer(true);
     View->applyForGems->Get<GemsPriceButton>()->SetCost(_prices->CostToRenameGuild);
-    View->goToShop->SetActive(!_wallet.HasEnoughCurrency("Gems", _prices->CostToRenameGuild));
     _subscriptions += View->applyForGems->clicked.Subscribe([this] { OnChangeForGemsButtonClicked(); });
 }
 std::string ChangeGuildNamePresenter::GetTitle() const { return Texts::Get("GUILDS_CHANGE_GUILD_NAME_TITLE"); }

@@ -76,7 +76,6 @@ void ProfileChangeNicknamePresenter::Init() {
     View->SetGemsCounterVisibility(!isFree);
     View->ShowFreeButtonContainer(isFree);
     View->ShowGemsButtonContainer(!isFree && AreGemsKnown(_unlocks, _gems));
-    View->goToShop->SetActive(!isFree && !_wallet.HasEnoughCurrency("Gems", _profiles.GetNicknameChangePrice()));
     _subscriptions += View->applyForFree->clicked.Subscribe([this] { Apply(); });
     _subscriptions += View->applyForGems->clicked.Subscribe([this] { Apply(); });
 }
