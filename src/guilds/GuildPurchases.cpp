@@ -136,9 +136,6 @@ Task<Response<GuildUpgradeTree>> GuildPurchases::Donate(std::string upgradeId) {
         _guilds.UpdateGuildUpgrades(reply.Data);
     else if (!reply.IsAnswered() && upgrades.DonationsToday() > before)
         reply.Code = ResponseCode::OK;
-    else
-        co_return reply;
-    _events.OnGuildUpgradeUpdated.Raise(upgradeId);
     co_return reply;
 }
 

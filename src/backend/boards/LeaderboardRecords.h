@@ -72,6 +72,4 @@ namespace GlobalLeaderboardScoreConvertor {
 double ConvertUniqueCoresToScore(int uniqueCores, int64_t unixSeconds);
 std::string ConvertScoreToUniqueCores(double score);
 int ConvertMembersToSubscore(int membersCount, int maxMembers);
-/// "12/30"
-std::string ConvertSubscoreToMembersString(int subscore);
 }  // namespace GlobalLeaderboardScoreConvertor

@@ -169,5 +169,4 @@ TEST(Scores, PackTwoNumbersIntoOne) {
     }
     EXPECT_EQ(ConvertScoreToUniqueCores(12345e12), "12.3K");
     EXPECT_EQ(ConvertMembersToSubscore(12, 30), 12030);
-    EXPECT_EQ(ConvertSubscoreToMembersString(5150), "5/150");
 }

@@ -60,8 +60,6 @@ Task<Response<>> GuildEndpoints::RequestUpdateGuildPowerLevel(std::string guildI
     return _server.Call("update_guild_power_level", {{"guildId", guildId}, {"score", 0}});
 }
 
-GuildsBossEndpoint::GuildsBossEndpoint(ConnectionService& server) : LeaderboardResultEndpoint(server, LeagueResults) {}
-
 Task<Response<GuildsBossInfo>> GuildsBossEndpoint::GetInfo() {
     return _info.Ask("get_guilds_boss_info", {{"leaderboardId", LeaderboardId::GuildsBoss}});
 }

@@ -119,8 +119,6 @@ void BoardView::Show(BoardKind board) {
     _subscriptions.Clear();
     prizes->SetActive(false);
     player->SetActive(_board.Player.has_value());
-    if (_board.Light)
-        for (Image* picture : light) picture->tint = *_board.Light;
     Draw();
     list->Load([this] { return _boards->Read(_board); },
                [this](const BoardRows& rows) {
@@ -152,15 +150,6 @@ Task<> BoardView::LoadPrizes() {
     _subscriptions += prizes->clicked.Subscribe([this, info = reply.Data] {
         _popups->Show(_board.Event->Prizes, BoardPrizesParameters(_board.Event->Prizes, info));
     });
-}
-
-void BoardView::PushPlayerScore(double score) {
-    if (_rows.empty() || !_board.Player || _boards->IsOver(_board)) return;
-    LeaderboardEntry pushed = *_board.Player;
-    pushed.Score = score;
-    _boards->SendScore(_board, pushed);
-    if (score > _board.Player->Score) _board.Player->Score = score, _board.Player->UpdateTime = _boards->Now();
-    Draw();
 }
 
 void BoardView::Draw() {
