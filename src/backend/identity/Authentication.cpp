@@ -119,17 +119,6 @@ Task<bool> AuthenticationService::UnlinkWithProvider(ProviderType provider) {
 }
 }  // namespace
 
-std::string PublicUserId(const ICommandApplier& saves) {
-    const auto& save = saves.Get<SaveRoot>();
-    if (!save.GameServerID.empty()) return save.GameServerID;
-    if (save.AuthenticationUserID.empty()) return "";
-    uint64_t hash = 0xcbf29ce484222325ull;
-    for (const char letter : save.AuthenticationUserID) hash = (hash ^ uint8_t(letter)) * 0x100000001b3ull;
-    std::string id = "K-";
-    for (int i = 0; i < 10; i++, hash /= 32) id += "23456789ABCDEFGHJKLMNPQRSTUVWXYZ"[hash % 32];
-    return id;
-}
-
 void InstallAuthentication(Container& container) {
     container.Bind<AuthenticationEvents>();
     container.Bind<AuthenticationService>().As<IAuthenticationService>();
