@@ -1,7 +1,6 @@
 #include "server/Call.h"
 
 #include "server/Leagues.h"
-#include "server/Letters.h"
 
 namespace Server {
 namespace {
@@ -53,7 +52,6 @@ bool RunProcedure(std::string_view name, ServerCall& call, std::string& answer) 
         EndBossDay(call);  // before other bots join: the result counts the members whose damage the player has seen
         SimulateGuilds(call);
         EndEvents(call);
-        SendScheduledLetters(call);
         for (const auto& procedures : all)
             for (const Procedure& procedure : procedures())
                 if (procedure.name == name) {

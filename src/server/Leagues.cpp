@@ -108,8 +108,6 @@ Rival RivalOf(const Pilots& pilots, const Pilot& pilot, const LeagueSave& part, 
 }
 }  // namespace
 
-int CoresToUnlock(std::string_view board) { return Find(board).coresToUnlock; }
-
 LeagueSave& Enter(ServerCall& call, std::string_view id) {
     const LeagueBoard& board = Find(id);
     const EventRun run = RunOf(board, call.now);
