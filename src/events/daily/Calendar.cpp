@@ -179,7 +179,7 @@ void DailyRewardsPopupView::ShowWeekPrize(int week) {
 void DailyRewardsPopupView::Tapped(int number) {
     if (_query->GetRewardStatus(number) == DailyRewardStatus::Available) return _service->ClaimReward(number);
     const RewardData reward = _query->GetRewardData(number);
-    ToastHelper::Show(_views->GetRewardTip(reward.RewardType, reward.RewardId));
+    ToastHelper::Show(_views->GetLocalizedRewardNameWithRarity(reward.RewardType, reward.RewardId));
 }
 
 void DailyRewardsPopupView::OnUpdate() {

@@ -43,7 +43,7 @@ public:
             const CurrencyViewData& view = (*_views)->Currencies.Get(id);
             auto& card = _templates->Instantiate<ItemCard>("BackpackCard", cards->Owner(), *_services);
             card.ShowMoney(view.Icon, view.Tint(), NotationHelper::ToNotationFloor(_wallet->GetCurrencyAmount(id)));
-            _subscriptions += card.clicked.Subscribe([tip = (*_views)->GetDescription(id)] { ToastHelper::Show(tip); });
+            _subscriptions += card.clicked.Subscribe([name = view.GetName()] { ToastHelper::Show(name); });
         }
         nothing->SetActive(owned.empty());
         Popup::Show();

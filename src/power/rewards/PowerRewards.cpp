@@ -255,9 +255,7 @@ private:
 
 class ChestRewardView : public IRewardViewHandler {
 public:
-    ChestRewardView(ConfigReference<ChestsViewConfig>& views, ConfigReference<CurrencyViewConfig>& currencies,
-                    PopupService& popups)
-        : _views(views), _currencies(currencies), _popups(popups) {}
+    ChestRewardView(ConfigReference<ChestsViewConfig>& views, PopupService& popups) : _views(views), _popups(popups) {}
     RewardType Type() const override { return RewardType::Chest; }
     std::string GetRewardIcon(const std::string& id) const override {
         return _views->GetChestViewData(id).PreviewSprite;
@@ -265,8 +263,6 @@ public:
     std::string GetLocalizedRewardName(const std::string& id) const override {
         return _views->GetChestViewData(id).GetChestName();
     }
-    /// Cases with plans or ship cards are named like their contents.
-    std::string GetRewardUse(const std::string& id) const override { return _currencies->GetUse(id); }
     std::function<void()> GetChances(const std::string& id) const override {
         if (!id.starts_with("EquipmentChest") && !id.starts_with("PowerModuleChest")) return {};
         return
@@ -277,7 +273,6 @@ public:
 
 private:
     ConfigReference<ChestsViewConfig>& _views;
-    ConfigReference<CurrencyViewConfig>& _currencies;
     PopupService& _popups;
 };
 

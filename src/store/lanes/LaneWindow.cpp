@@ -57,7 +57,7 @@ void LaneWindow::OnTapped(const RewardLaneView::Tap& tap) {
     if (item.State == LanesRewardState::Unlocked) return Claim();
     if (_lane->CanBuy(tap.type)) return OfferColumn(tap.type);
     const RewardData& first = item.Rewards.front();
-    ToastHelper::Show(_views->GetRewardTip(first.RewardType, first.RewardId));
+    ToastHelper::Show(_views->GetLocalizedRewardNameWithRarity(first.RewardType, first.RewardId));
 }
 
 void LaneWindow::OfferColumn(LaneType type) {

@@ -38,6 +38,7 @@ inline constexpr const char *AvailableDif = "GENERIC_AVAILABLE_DIFF", *SweepPrev
                             *LevelTwoPoints = "GENERIC_LEVEL_TWO_POINTS", *LevelDiff = "GENERIC_LEVEL_DIFF",
                             *LevelShort = "GENERIC_LEVEL_SHORT", *LevelMax = "GENERIC_LEVEL_MAX", *Max = "GENERIC_MAX",
                             *OpenX = "GENERIC_OPEN_X", *DigEventReward = "DIG_EVENT_TITLE_REWARD",
+                            *CurrencyNotEnoughResources = "CURRENCY_NOT_ENOUGH_RESOURCES",
                             *CurrencyNotEnoughGems = "CURRENCY_NOT_ENOUGH_GEMS",
                             *GuildMembersCount = "GUILDS_MEMBERS_COUNT", *IDCopied = "PROFILE_ID_COPIED",
                             *PlanetTitle = "PLANET_TITLE", *PlanetMaxLevelReached = "PLANET_MAX_LEVEL_REACHED",
