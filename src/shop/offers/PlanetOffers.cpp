@@ -1,7 +1,6 @@
 #include "shop/offers/PlanetOffers.h"
 
 #include "economy/rewards/ClaimPopup.h"
-#include "economy/upgrades/Upgrades.h"
 #include "engine/core/Sheet.h"
 #include "engine/ui/Texts.h"
 #include "persistence/records/Shop.h"
@@ -121,7 +120,6 @@ std::shared_ptr<LiveOffer> PlanetOfferService::MakeOffer(Mode mode, int planetId
 OfferPack PlanetOfferService::Show(Mode mode, const PlanetPack& pack) {
     OfferPack shown{.Rewards = pack.content_reward, .Discount = pack.value_percent};
     shown.Rarity = pack.slot_id > 1 ? Rarity::Epic : Rarity::Rare;
-    shown.Note = DescribeUse(pack);
     if (IsTaken(mode, pack)) {
         shown.Face = BuyFace::Taken;
         shown.Take = [] { ToastHelper::Show(Texts::Get("OFFERS_PLANET_COLLECT_ONCE")); };
@@ -134,23 +132,6 @@ OfferPack PlanetOfferService::Show(Mode mode, const PlanetPack& pack) {
         shown.Take = [this, mode, &pack] { TakeFree(mode, pack); };
     }
     return shown;
-}
-
-std::string PlanetOfferService::DescribeUse(const PlanetPack& pack) const {
-    int minerals = 0, needed = 0;
-    for (const RewardData& reward : pack.content_reward) {
-        if (!reward.RewardId.starts_with("Resource")) continue;
-        minerals++;
-        needed += IsNeeded(reward.RewardId);
-    }
-    return needed < minerals ? Format(Texts::Get("OFFER_PLANET_NEEDED"), {needed, minerals}) : "";
-}
-
-bool PlanetOfferService::IsNeeded(const std::string& mineral) const {
-    for (const auto& upgrade : _upgrades.GetAllUpgrades())
-        for (int level = upgrade->Level + 1; level <= upgrade->MaxLevel(); level++)
-            if (upgrade->GetUpgradeCost(level).Prices.Contains(mineral)) return true;
-    return false;
 }
 
 bool PlanetOfferService::IsTaken(Mode mode, const PlanetPack& pack) const {

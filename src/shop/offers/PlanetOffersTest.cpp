@@ -1,7 +1,6 @@
 #include "shop/offers/PlanetOffers.h"
 
 #include "compose/TestGame.h"
-#include "economy/upgrades/Upgrades.h"
 #include "engine/services/Store.h"
 #include "planets/data/PlanetServices.h"
 #include "prompts/PromptService.h"
@@ -57,22 +56,6 @@ TEST_F(PlanetOffers, CloseAfterTheLastPackAndDoNotReopen) {
 
     Pay("Planet3_1");
     EXPECT_EQ(Balance("Resource19"), 262000) << "purchases are delivered even if the planet is locked";
-}
-
-TEST_F(PlanetOffers, MineralsThatNoUpgradeNeedsAreCounted) {
-    const auto note = [this](Mode mode) { return service.GetOffer(mode, 1)->Packs()[0].Note; };
-    Unlock(1);
-    EXPECT_EQ(note(Mode::Normal), "");
-    auto& upgrades = game.Service<UpgradesService>();
-    const auto finish = [&](std::string_view mineral) {
-        for (const auto& upgrade : upgrades.GetAllUpgrades())
-            if (upgrade->GetUpgradeCost(upgrade->MaxLevel()).Prices.Contains(std::string(mineral)))
-                upgrades.FastForwardUpgradeTo(upgrade->Key, upgrade->MaxLevel());
-    };
-    for (const char* mineral : {"Resource7", "Resource8", "Resource9", "Resource10", "Resource11", "Resource12"})
-        finish(mineral);
-    EXPECT_EQ(note(Mode::Normal), "Upgrades still need 0 of these 6 minerals");
-    EXPECT_EQ(note(Mode::Hard), "") << "plans and keys are always of use";
 }
 
 TEST_F(PlanetOffers, ShopAddsPagesWhileThePlayerScrolls) {
