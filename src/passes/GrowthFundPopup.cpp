@@ -22,9 +22,6 @@ public:
 protected:
     PopupName Purchase() const override { return PopupName::GrowthFundPurchase; }
     std::vector<RewardHandler> TakeAll() override { return _service->ClaimAllUnlocked(Fund()); }
-    std::string DescribeScope() const override {
-        return Format(Texts::Get("GROWTH_FUND_ONE_STAGE"), {stages->selected + 1});
-    }
     void Redraw() override;
 
 private:
