@@ -2,12 +2,9 @@
 
 #include "economy/wallet/CurrencyTypes.h"
 #include "engine/core/Json.h"
-#include "engine/platform/Device.h"
 #include "persistence/records/Events.h"
 #include "persistence/records/Planets.h"
-#include "persistence/SaveRoot.h"
 #include "persistence/TestSave.h"
-#include "planets/data/BestTries.h"
 #include "planets/data/VoidBreakerProgress.h"
 
 namespace {
@@ -165,21 +162,4 @@ TEST(PlanetProgress, InterruptedRunSurvivesRestart) {
     EXPECT_FALSE(hard.GetCampaignRunProgress().IsInProgress);
     EXPECT_TRUE(hard.GetCampaignRunProgress().Perks.empty());
     EXPECT_TRUE(rift.GetCampaignRunProgress().IsInProgress);
-}
-
-TEST(BestTries, AreSeparateForEachAccountPlanetAndMode) {
-    Preferences preferences("");
-    TestSave save;
-    BestTries tries(preferences, save);
-    const auto logIn = [&](const char* id) { save.Change<SaveRoot>([&](auto& root) { root.GameServerID = id; }); };
-    logIn("one");
-    EXPECT_FALSE(tries.Report(Mode::Normal, 3, 0, 0.4)) << "the first try";
-    EXPECT_EQ(tries.GetCoreLeft(Mode::Normal, 3, 1), 1) << "another core";
-    EXPECT_EQ(tries.GetCoreLeft(Mode::Normal, 4, 0), 1);
-    EXPECT_EQ(tries.GetCoreLeft(Mode::Hard, 3, 0), 1);
-    logIn("two");
-    EXPECT_EQ(tries.GetCoreLeft(Mode::Normal, 3, 0), 1);
-    EXPECT_FALSE(tries.Report(Mode::Normal, 3, 0, 0.7));
-    logIn("one");
-    EXPECT_EQ(tries.GetCoreLeft(Mode::Normal, 3, 0), 0.4);
 }

@@ -6,7 +6,6 @@
 #include "engine/scene/Templates.h"
 #include "persistence/records/Planets.h"
 #include "persistence/SaveCommands.h"
-#include "planets/data/BestTries.h"
 #include "planets/data/VoidBreakerProgress.h"
 
 // ---- progress
@@ -274,7 +273,6 @@ void InstallPlanets(Container& container) {
     container.Bind<PlanetHardService>();
     container.Bind<PlanetModeEvents>().As<IPlanetModeEvents>();
     container.Bind<PlanetModeService>().As<IPlanetModeService>();
-    container.Bind<BestTries>();
 }
 void InstallCampaignGameMode(Container& container) {
     container.BindFactory<GameMode>([](Container& c) {
