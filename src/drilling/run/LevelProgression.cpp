@@ -357,7 +357,7 @@ void LevelProgressionService::OnReviveDeclined() {
 void LevelProgressionService::Lose() {
     _isLost = true;
     FinishMatch();
-    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(false, _death && _death->ForceKill));
+    _popups.Show(PopupName::GameOver, GameFinishPopupParameters(false));
 }
 
 void LevelProgressionService::FinishMatch() {

@@ -95,6 +95,6 @@ public:
 };
 
 struct GameFinishPopupParameters : PopupParameters {
-    explicit GameFinishPopupParameters(bool gameWon, bool isGivenUp = false) : GameWon(gameWon), IsGivenUp(isGivenUp) {}
-    const bool GameWon, IsGivenUp;
+    explicit GameFinishPopupParameters(bool gameWon) : GameWon(gameWon) {}
+    const bool GameWon;
 };
