@@ -56,12 +56,6 @@ std::string NotationHelper::ToWholeNumber(double number) {
     return text;
 }
 
-std::string NotationHelper::ToPercentLeft(double share) {
-    constexpr double RoundingError = 1e-6;  // 0.07 * 100 is slightly more than 7
-    const double percent = std::ceil(share * 100 - RoundingError);
-    return ToWholeNumber(share < 1 ? std::min(percent, 99.0) : percent) + Texts::Get("GENERIC_PERCENT_SIGN");
-}
-
 // ---- durations
 
 namespace {
