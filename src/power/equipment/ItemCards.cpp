@@ -76,10 +76,6 @@ void SlotView::Initialize(const SlotGroup& group, const Slot& slot) {
 void SlotView::Redraw() {
     card->Card().level = Format(Texts::Get(Keys::LevelShort), {_group->Level + 1});
     card->Card().gain = _upgrades->HaveEnoughResourcesToUpgrade(*_group) ? CardGain::Better : CardGain::None;
-    // slots of the same level share some prices, but not all
-    const auto nearest = _upgrades->FindNearestPrice(), own = _upgrades->FindScarcestPrice(*_group);
-    progress->SetActive(nearest && own && own->owned > 0 && own->Share() == nearest->Share());
-    if (own) progress->value = float(own->Share());
 }
 void SlotView::SetItemSelect() {
     ShowOnly(card);
@@ -90,7 +86,6 @@ void SlotView::SetItemSelect() {
 void SlotView::ShowOnly(const Component* part) {
     _changed.End();
     select->SetActive(false);
-    progress->SetActive(false);
     for (Component* each : std::initializer_list<Component*>{card, empty, locked}) each->SetActive(each == part);
 }
 

@@ -71,8 +71,7 @@ public:
     ::ItemType itemType = ::ItemType::Weapon;
     EquipmentCardView* card = nullptr;
     Button *empty = nullptr, *locked = nullptr, *select = nullptr;
-    Bar* progress = nullptr;  // shown for the slot whose next level the player is closest to affording
-    FIELDS(itemType, card, empty, locked, select, progress)
+    FIELDS(itemType, card, empty, locked, select)
     NEEDS(_equipment, _events, _upgrades, _types, _wallet)
     void OnCreated() override;
     void Initialize(const SlotGroup& group, const Slot& slot);

@@ -18,24 +18,6 @@ bool SlotGroupUpgradeService::CanUpgradeAnyUsedSlot() const {
                                [this](const SlotGroup* slot) { return HaveEnoughResourcesToUpgrade(*slot); });
 }
 
-std::optional<MissingPrice> SlotGroupUpgradeService::FindScarcestPrice(const SlotGroup& slot) const {
-    if (slot.IsMaxLevel()) return {};
-    const std::vector<MissingPrice> missing = _wallet.GetMissing(GetUpgradePrices(slot));
-    if (missing.empty()) return {};
-    return *std::ranges::min_element(missing, {}, &MissingPrice::Share);
-}
-
-std::optional<MissingPrice> SlotGroupUpgradeService::FindNearestPrice() const {
-    std::optional<MissingPrice> nearest;
-    for (const SlotGroup* slot : _equipment.Loadout().GetEquippedSlotGroups()) {
-        if (slot->IsMaxLevel()) continue;
-        const auto scarcest = FindScarcestPrice(*slot);
-        if (!scarcest) return {};
-        if (!nearest || scarcest->Share() > nearest->Share()) nearest = scarcest;
-    }
-    return nearest;
-}
-
 void SlotGroupUpgradeService::IncrementLevel(const SlotGroup& slot) {
     if (slot.IsMaxLevel() || !_wallet.Pay(GetUpgradePrices(slot))) return;
     SlotGroup& group = _equipment.Loadout().GetSlotGroup(slot.Type);
