@@ -262,31 +262,6 @@ std::string UpgradePurchaseService::GetGroupToRaise() const {
     return found;
 }
 
-std::vector<std::string> UpgradePurchaseService::GetMissingCurrencies() const {
-    if (CanBuyAnyUpgradeInAnyGroup()) return {};
-    std::vector<std::string> missing;
-    for (const auto& closed : _upgrades.GetAllUpgrades()) {
-        if (GetUpgradeButtonState(*closed) >= UpgradeButtonState::Active) continue;
-        const auto previous = _upgrades.GetUpgrade(closed->UnlockData.prev_upgrade_id);
-        if (!previous || GetUpgradeButtonState(*previous) != UpgradeButtonState::Active) continue;
-        for (const MissingPrice& price : _wallet.GetMissing(previous->GetNextUpgradeCost().Prices))
-            missing.push_back(price.currency);
-    }
-    return missing;
-}
-
-std::optional<MissingPrice> UpgradePurchaseService::FindNearestPrice(const std::vector<std::string>& currencies) const {
-    if (CanBuyAnyUpgradeInAnyGroup()) return {};
-    std::optional<MissingPrice> nearest;
-    for (const auto& upgrade : _upgrades.GetAllUpgrades()) {
-        if (GetUpgradeButtonState(*upgrade) != UpgradeButtonState::Active) continue;
-        for (const MissingPrice& price : _wallet.GetMissing(upgrade->GetNextUpgradeCost().Prices))
-            if (std::ranges::count(currencies, price.currency) && (!nearest || price.Share() > nearest->Share()))
-                nearest = price;
-    }
-    return nearest;
-}
-
 void UpgradePurchaseService::SilentlyMaxUpgrade(const Upgrade& upgrade) {
     Prices sum;
     int levels = 0;

@@ -160,18 +160,6 @@ int IPlanetService::GetUnlockLevel(int planetId) const {
 bool IPlanetService::HasUnlockedPlanet(int planetId) const {
     return planetId == 0 || GetPlanetMaxLevelReached(planetId - 1) >= GetUnlockLevel(planetId);
 }
-int IPlanetService::FindEarlierPlanet(int planetId) const {
-    int planet = 0;
-    while (planet < planetId && IsPlanetCompleted(planet)) planet++;
-    return planet < planetId ? planet : -1;
-}
-bool IPlanetService::IsStuck(int planetId) const {
-    constexpr int Attempts = 5, Period = 20;  // runs; without a new core, the advice returns every Period
-    const int runs = GetPlanetRepository().GetDeathCountSinceUniqueCoreDestroyed() % Period;
-    const int earlier = FindEarlierPlanet(planetId);
-    const int patience = HasOutgrown(earlier) ? 5 : 10;
-    return earlier >= 0 && runs >= patience && runs < patience + Attempts;
-}
 void IPlanetService::TryToIntroduceNewPlanet(int planetId) {
     const int next = planetId + 1;
     if (!HasUnlockedPlanet(next) || GetPlanetRepository().GetUnlockedPlanetIntroduced(next)) return;

@@ -149,13 +149,6 @@ public:
 
     bool HasUnlockedPlanet(int planetId) const;
     int GetUnlockLevel(int planetId) const;
-    /// The first planet before this one that still has cores. -1 if there is none.
-    int FindEarlierPlanet(int planetId) const;
-    /// True if the player has opened so many later planets that the next core there is probably within reach.
-    bool HasOutgrown(int planetId) const { return HasUnlockedPlanet(planetId + 2); }
-    /// True if the player should try an earlier planet again. After ten runs without a new core, this is recommended for
-    /// five runs; after only five runs if the player has outgrown that planet.
-    bool IsStuck(int planetId) const;
     bool HasPlayedPlanet(int planetId) const { return GetPlanetRepository().HasLayerData(planetId); }
     int GetLastSessionUnlockedPlanet() const { return GetPlanetRepository().GetLastUnlockedPlanet(); }
     void SetLastSessionUnlockedPlanet(int planetId) { GetPlanetRepository().SetLastUnlockedPlanet(planetId); }
