@@ -27,7 +27,6 @@ void PlanetMilestonesView::ShowClaimState() {
 void PlanetMilestonesView::ClaimAll() {
     _milestones->DisplayClaimRewards(_milestones->ClaimAllRewards(_selectedPlanet));
     ShowClaimState();
-    claimed.Raise();
 }
 
 void PlanetMilestonesView::Tap(const MilestoneLineReward& milestone) {

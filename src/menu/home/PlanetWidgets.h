@@ -15,7 +15,6 @@ public:
     void Init(IPlanetMilestoneService& milestones) { _milestones = &milestones; }
     void Show(int planetId, Colour colour);
     void Hide() { Owner().SetActive(false); }
-    Subject<> claimed;
 
 private:
     void ShowClaimState();
