@@ -14,10 +14,8 @@ public:
     void Initialize();
 
 private:
-    double NextFightMusicStart();
     Sound& _sound;
     GameSceneHelper& _scenes;
     ILoadingScreenEvents& _loading;
-    int _fights = 0;
     Subscriptions _subscriptions;
 };
