@@ -7,9 +7,8 @@
 /// as real ones.
 class Ui {
 public:
-    void SetScreen(Vec2 size, Edges safeArea = {});
+    void SetScreen(Vec2 size) { _screen = size; }
     Vec2 ScreenSize() const { return _screen; }
-    const Edges& SafeArea() const { return _safe; }
     /// Device pixels per unit.
     float Scale() const;
 
@@ -90,7 +89,6 @@ private:
 
     std::vector<Canvas*> _canvases;
     Vec2 _screen{1080, 1920};
-    Edges _safe;
     std::vector<Finger> _fingers;
     Ref<Element> _focus;
 };
