@@ -37,7 +37,6 @@ private:
     Clock* _clock = nullptr;
     ViewRandom* _random = nullptr;
     Vec2 _screen{1080, 1920}, _shake;
-    float _roll = 0;
     std::vector<Swing> _swings;
 };
 
