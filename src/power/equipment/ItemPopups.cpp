@@ -6,7 +6,6 @@
 #include "power/equipment/ItemWindow.h"
 #include "power/equipment/Merging.h"
 #include "power/equipment/SlotGroupUpgrades.h"
-#include "power/stats/PowerViews.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "ui/audio/Audio.h"
 #include "ui/feedback/Toasts.h"

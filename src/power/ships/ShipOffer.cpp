@@ -1,7 +1,6 @@
 #include "power/ships/ShipOffer.h"
 
 #include "engine/scene/Templates.h"
-#include "engine/ui/Texts.h"
 #include "power/ships/ShipPanels.h"
 #include "prompts/PromptModel.h"
 #include "store/offers/BuyButton.h"
