@@ -112,7 +112,7 @@ private:
     Cost CauseOf(ChangeType change, std::optional<Colour> number) {
         const float height = Ship().Length();
         if (change == ChangeType::Drain) return Cost::Drain;
-        if (number == Palette::Loss && !_isBroken) return height < 3.2f && !FoesWithin(2.2f) ? Cost::Bumps : Cost::Foes;
+        if (number == Palette::Loss) return height < 3.2f && !FoesWithin(2.2f) ? Cost::Bumps : Cost::Foes;
         if (number == Colour{}) return Cost::Foes;
         return height < AtTheCore ? Cost::Core : Cost::Stones;
     }
