@@ -1,6 +1,7 @@
 #include "drilling/run/ResourceNotification.h"
 
 #include "economy/rewards/CurrencyViews.h"
+#include "engine/motion/Tweens.h"
 #include "engine/ui/Controls.h"
 #include "ui/texts/Notation.h"
 

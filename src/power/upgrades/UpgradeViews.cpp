@@ -1,7 +1,5 @@
 #include "power/upgrades/UpgradeViews.h"
 
-#include "economy/wallet/CurrencyTypes.h"
-#include "economy/wallet/PriceViews.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/ui/Texts.h"
 #include "planets/data/PlanetServices.h"

@@ -1,6 +1,5 @@
 #include "ui/texts/Notation.h"
 
-#include "engine/ui/Texts.h"
 #include "ui/texts/Localization.h"
 
 namespace {
