@@ -1,7 +1,6 @@
 #include "modes/hub/LevelPopup.h"
 
 #include "economy/rewards/ClaimPopup.h"
-#include "economy/rewards/Rewards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"

@@ -2,7 +2,6 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Texts.h"
 #include "power/equipment/EquipmentService.h"
-#include "power/equipment/ItemCards.h"
 #include "power/equipment/ItemViews.h"
 #include "power/stats/ShipStatsProxy.h"
 #include "store/offers/OfferCard.h"

@@ -5,7 +5,6 @@
 #include "economy/rewards/RewardCards.h"
 #include "engine/core/Sheet.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Texts.h"
 #include "persistence/records/Social.h"
 #include "persistence/SaveCommands.h"
 #include "social/mailbox/LocalMailbox.h"
