@@ -1,7 +1,6 @@
 #include "backend/profiles/PlayerProfileEndpoint.h"
 #include "economy/wallet/Wallet.h"
 #include "engine/core/Random.h"
-#include "engine/motion/Tweens.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Texts.h"
@@ -85,6 +84,8 @@ void ArenaFightChallengePopupView::Load() {
                  });
 }
 
+/// First sends the last match's result, so that the points include it. If the reply to the next result gets lost, changed
+/// points prove that it has arrived.
 Task<Response<LeaderboardRecords>> ArenaFightChallengePopupView::AskForBoard() {
     co_await _match->SendUnsentResult();
     if (_match->IsResultUnsent()) co_return Response<LeaderboardRecords>{};  // "No connection", then tries again

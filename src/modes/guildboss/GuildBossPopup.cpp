@@ -1,4 +1,3 @@
-#include "app/shell/GameScenes.h"
 #include "economy/rewards/ClaimPopup.h"
 #include "economy/rewards/MilestoneViews.h"
 #include "economy/wallet/Wallet.h"

@@ -1,7 +1,7 @@
 #include "economy/rewards/ClaimCards.h"
 #include "engine/motion/Tweens.h"
 #include "engine/ui/Texts.h"
-#include "modes/battle/Battle.h"
+#include "modes/battle/BattleMode.h"
 #include "ui/audio/Audio.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"

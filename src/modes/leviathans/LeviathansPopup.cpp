@@ -1,3 +1,4 @@
+#include "combat/bosses/BossView.h"
 #include "economy/rewards/RewardCards.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
@@ -5,7 +6,6 @@
 #include "modes/hub/AdventureRewards.h"
 #include "modes/hub/FightPanels.h"
 #include "modes/hub/LevelPopup.h"
-#include "modes/leviathans/BossFight.h"
 #include "modes/leviathans/Leviathans.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Popup.h"
