@@ -143,12 +143,13 @@ void BattleTopPanel::Begin() {
 
 void BattleTopPanel::AddSide(Side side, const Maybe<Element>& bars, const Maybe<Element>& weapons) {
     const auto& team = _battle->GetTeam(side);
+    const char* bar = team.size() > 4 ? "SmallFighterBar" : "BattleFighterBar";  // there is room for four large ones
     for (const Maybe<Element>* row : {&bars, &weapons})
         if (*row) (*row)->Owner().DestroyChildren();
     for (const auto& fighter : team) {
         if (bars) {
             const ShipLook* look = (*_ships)->ShipViews.Find(fighter->Id);
-            _templates->Instantiate<AdventureFightPersonalHealthBarView>("BattleFighterBar", bars->Owner(), *_services)
+            _templates->Instantiate<AdventureFightPersonalHealthBarView>(bar, bars->Owner(), *_services)
                 .Init(*fighter, look ? look->Picture : fighter->View().PictureName(), fighter == team.front());
         }
         if (!weapons) continue;
