@@ -54,6 +54,7 @@ public:
     GiftCardPopupPresenter(GiftCardService& gifts, PopupService& popups) : _gifts(gifts), _popups(popups) {}
     void Init() override {
         InputFieldPresenter::Init();
+        View->input->showsCapitals = true;
         View->ShowGemsButtonContainer(false);
         View->SetGemsCounterVisibility(false);
         View->ShowFreeButtonContainer(true);
