@@ -56,7 +56,8 @@ void ShopBottomHUDButton::Watch(std::function<void()> redraw) {
     _subscriptions += _merchant->OnChanged.Subscribe(redraw);
     _subscriptions += _cards->OnChanged.Subscribe(redraw);
     _subscriptions += _gems->IsClaimableSubject.Signal().Subscribe(redraw);
-    _subscriptions += _timers->OnTimerSpawned.Signal().Subscribe(redraw);
+    _subscriptions +=
+        _timers->OnTimerSpawned.Signal().LastOfFrame().Subscribe(redraw);  // it gets its duration afterwards
     _subscriptions += _timers->OnTimerDespawned.Signal().Subscribe(redraw);
     _subscriptions += _wallet->OnPlayerWalletUpdated.Signal().Subscribe(redraw);
 }
