@@ -134,7 +134,7 @@ TEST(Rift, RunOnALevelThatNoLongerExistsIsCancelled) {
     EXPECT_FALSE(save.Get<VoidBreakerSave>().VoidBreakerRunSave.IsInProgress);
 }
 
-TEST(Rift, SaltPacksNoLongerOpenByThemselvesOnceAllLevelsAreCompleted) {
+TEST(Rift, SaltPacksAreOnSaleUntilAllLevelsAreCompleted) {
     EngineOptions options = MenuOptions("rift");
     options.extra["save"] = "tests/saves/rift.json";
     options.utcMilliseconds = 1'767'700'000'000;  // the Rift is open
@@ -149,7 +149,11 @@ TEST(Rift, SaltPacksNoLongerOpenByThemselvesOnceAllLevelsAreCompleted) {
         });
         game.engine->probes.Run("go", "VoidBreakerMenu");
         game.Until([&] { return game.engine->scenes.Find("VoidBreakerMenu") != nullptr; });
-        EXPECT_EQ(bool(game.Service<PromptService>().GetPromptById("VoidBreakerOfferS")), !isCompleted);
+        const Prompt pack = game.Service<PromptService>().GetPromptById("VoidBreakerOfferS");
+        EXPECT_EQ(bool(pack), !isCompleted);
+        if (!pack) break;
+        pack->SetDisplayCount(9);
+        EXPECT_FALSE(pack->ShouldDismiss()) << "however often it has opened by itself";
         game.engine->probes.Run("go", "Menu");
         game.Until([&] { return game.engine->scenes.Find("Menu") != nullptr; });
     }
