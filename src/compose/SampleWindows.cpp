@@ -352,7 +352,7 @@ std::shared_ptr<PopupParameters> SampleWindows::PilotParameters(PopupName name) 
             auto& boards = Get<Leaderboards>();
             BoardKind board = BoardKind::Of(boards.Get(LeaderboardId::VoidBreaker));
             board.Player = Get<BoardService>().GetPlayerEntry(3);
-            board.Event = {"", 0, &boards.leagueResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
+            board.Event = {"", 0, &boards.eventResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
             return std::make_shared<BoardPopupParameters>(name, Texts::Get("BOARDS_RANKING"), std::move(board));
         }
         case PopupName::ArenaFightLeaderboardRewardsPopup:

@@ -94,4 +94,5 @@ TEST_F(ServerCalls, ClientAndServerAgreeOnBoardsAndArena) {
     EXPECT_GT(Data(arena.SubmitMatchResult(rival.userId, 0, true, week)).userDeltaPoints, 0);
     EXPECT_EQ(Data(boards.leagueResults.GetLeaderboardFullInfo(LeaderboardId::Arena)).bucketCapacity, 50);
     EXPECT_GT(Data(boards.leagueResults.GetLeaderboardInfo(LeaderboardId::Arena)).RotationId, 0);
+    EXPECT_GT(Data(boards.eventResults.GetLeaderboardInfo(LeaderboardId::Survival)).RotationId, 0);
 }

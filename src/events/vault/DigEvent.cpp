@@ -122,7 +122,7 @@ BoardKind DigEventService::GetLeaderboard() const {
     board.Icon = "cur_medal";
     board.Player = _scores.GetPlayerEntry(_wallet.GetCurrencyAmount(DigCurrency::Points));
     board.Event = {Format("{0}_{1}", {LeaderboardId::DigEvent, Saved().CurrentEventId}), GetCurrent()->EndDate,
-                   &_leaderboards.leagueResults, PopupName::DigEventLeaderboardRewardsPopup};
+                   &_leaderboards.eventResults, PopupName::DigEventLeaderboardRewardsPopup};
     return board;
 }
 

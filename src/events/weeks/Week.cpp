@@ -63,7 +63,7 @@ BoardKind Week::GetBoard() const {
     board.Player = boards.GetPlayerEntry(GetProgress());
     if (Kind.subScore) board.Player->SubScore = Kind.subScore(_services.save);
     board.Event = {Format("{0}_{1}", {Kind.board, Saved().CurrentEventId}),
-                   IsOpen() ? boards.Now() + int64_t(GetSecondsLeft()) : 1, &_services.leaderboards.leagueResults,
+                   IsOpen() ? boards.Now() + int64_t(GetSecondsLeft()) : 1, &_services.leaderboards.eventResults,
                    Kind.popups.boardPrizes};
     return board;
 }

@@ -25,7 +25,7 @@ using BoardRows = std::vector<LeaderboardEntry>;
 ///
 ///     BoardKind board = BoardKind::Of(_leaderboards->Get(LeaderboardId::DigEvent));
 ///     board.Player = _boards->GetPlayerEntry(points);
-///     board.Event = {"dig_event_leaderboard_17", endTime, &_leaderboards->leagueResults,
+///     board.Event = {"dig_event_leaderboard_17", endTime, &_leaderboards->eventResults,
 ///                    PopupName::DigEventLeaderboardRewardsPopup};
 ///     view->Show(board);
 struct BoardKind {

@@ -215,7 +215,7 @@ TEST(EventBoard, EndsWhileItIsVisible) {
 
     BoardKind board = BoardKind::Of(leaderboards.Get(LeaderboardId::VoidBreaker));
     board.Player = boards.GetPlayerEntry(3);
-    board.Event = {result, rift.end, &leaderboards.leagueResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
+    board.Event = {result, rift.end, &leaderboards.eventResults, PopupName::VoidBreakerLeaderboardRewardsPopup};
     BoardView& view = *popups
                            .Show(PopupName::VoidBreakerLeaderboardPopup,
                                  BoardPopupParameters(PopupName::VoidBreakerLeaderboardPopup, "Ranking", board))
